@@ -149,5 +149,7 @@ function(rail_add_rooms)
     rail_add_header_check()
 
     add_custom_target(test_layout)
-    add_test(NAME layout COMMAND python3 ${CMAKE_SOURCE_DIR}/tests/layout/includes_test.py)
+    foreach(check includes patch_points)
+        add_test(NAME layout.${check} COMMAND python3 ${CMAKE_SOURCE_DIR}/tests/layout/${check}_test.py)
+    endforeach()
 endfunction()

@@ -59,6 +59,7 @@ void ActionData::RecyclePrivate() {
 }
 
 void ActionData::RemoveQuote(const Object& refOwner) {
+    HOT_PATCH(ActionData, RemoveQuote, refOwner);
     const auto held = std::ranges::find(_holders, &refOwner);
     if (held != _holders.end()) _holders.erase(held);
     if (_holders.empty()) Recycle();

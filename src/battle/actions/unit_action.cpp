@@ -102,6 +102,7 @@ void UnitAction::SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t ta
 }
 
 void UnitAction::SetDirection(Direction direction, std::int64_t targetXOffSetSN) {
+    HOT_PATCH(UnitAction, SetDirection, direction, targetXOffSetSN);
     _use.isDirectionFixed = true;
     _use.direction = direction;
     _use.targetXOffsetSN = targetXOffSetSN;

@@ -77,6 +77,7 @@ void BuffBase::SetOwner(Unit* unit) {
 }
 
 void BuffBase::TryAddBuffTags() {
+    HOT_PATCH_UPPER(BuffBase, TryAddBuffTags);
     if (ca().battleTagIdList.empty()) return;
     const Unit* unit = targetUnit();
     if (unit == nullptr || unit->view == nullptr) return;

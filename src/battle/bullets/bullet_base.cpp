@@ -98,6 +98,7 @@ void BulletBase::SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t ta
 }
 
 void BulletBase::ResetScale() {
+    HOT_PATCH(BulletBase, ResetScale);
     if (_view == nullptr) return;
     const String& tag = ca().scaleTag;
     const std::int64_t scale_SN = tag.IsNullOrEmpty() ? 0 : GetSnapshot().GetValueSN(tag, true);

@@ -263,6 +263,7 @@ void CardAICore::RecycleAll(std::vector<CommonAction>& commonActions) {
 }
 
 void CardAICore::SetBlackboard(std::string_view key, std::int32_t value) {
+    HOT_PATCH(CardAICore, SetBlackboard, key, value);
     if (std::int32_t* held = _blackboard.Find(key)) {
         *held = value;
     } else {

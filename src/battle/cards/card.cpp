@@ -116,6 +116,7 @@ void Card::SetOwner(Unit& unit) {
 }
 
 void Card::SetTagList(std::span<const CardTag> tags, bool isAdd) {
+    HOT_PATCH(Card, SetTagList, tags, isAdd);
     const CardTags changes(tags.begin(), tags.end());  // `tags` may be the card's own
     const std::size_t countBefore = _tagList.size();
     for (const CardTag& tag : changes) {
@@ -139,6 +140,7 @@ std::int64_t Card::Cost_SN() const {
 }
 
 bool Card::IsReady() const {
+    HOT_PATCH(Card, IsReady);
     if (isRecycled || owner == nullptr) return false;
     if (cardProperty != nullptr && cardProperty->isLeaderCard) {
         return cardProperty->teamData()->cardSystem().isLeaderCardEnable();
@@ -150,6 +152,7 @@ bool Card::IsReady() const {
 }
 
 bool Card::IsCanBeUsed() const {
+    HOT_PATCH(Card, IsCanBeUsed);
     if (isMixMaterial || ca().color == Enum_Cards::Color::Black) return false;
     const BuffSystem* own = cardProperty == nullptr ? nullptr : cardProperty->FindBuffSystem();
     if (own != nullptr && own->Has(SpecialEffect::CardViewBanDrag)) return false;

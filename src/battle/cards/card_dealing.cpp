@@ -175,6 +175,7 @@ void CardSystem::DrawCard(std::int32_t num, bool isSkill, bool isNeedShuffle) {
 
 std::int32_t CardSystem::DrawCard(std::int32_t num, const std::function<void(CardProperty&)>& action, bool isSkill,
                                   bool isNeedShuffle, bool isReturnWhenShiffle, bool isOverHandCard) {
+    HOT_PATCH(CardSystem, DrawCard, num, action, isSkill, isNeedShuffle, isReturnWhenShiffle, isOverHandCard);
     if (isBanDrawCard) return num;
     InHandStart();
     for (; num > 0 && IsHandCardNotFull(isOverHandCard); --num) {
@@ -304,6 +305,7 @@ void CardSystem::InHandOver(std::int32_t inId) {
 }
 
 void CardSystem::GuildanceDrawCard(const RecordList<OrderDrawCardFVO>& list, Unit& owner) {
+    HOT_PATCH(CardSystem, GuildanceDrawCard, list, owner);
     CardFactory& factory = *Peers().cardFactory;
     InHandStart();
     for (const OrderDrawCardFVO& entry : list) {
@@ -315,6 +317,7 @@ void CardSystem::GuildanceDrawCard(const RecordList<OrderDrawCardFVO>& list, Uni
 }
 
 void CardSystem::GuildanceBanishedCard() {
+    HOT_PATCH(CardSystem, GuildanceBanishedCard);
     for (const ProductUse<CardProperty>& made : std::exchange(_guildanceOrderCardList, {})) {
         if (const CardProperty* card = made.Get()) card->card()->Banished(card->state == CardViewState::InHand, false);
     }

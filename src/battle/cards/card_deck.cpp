@@ -31,6 +31,7 @@ std::int32_t CardSystem::RandomDeckIndex(std::int32_t count) {
 }
 
 void CardSystem::AddCardToLibrary(std::int32_t skillId, std::int32_t skillLevel, Unit& owner, std::int32_t cardNum) {
+    HOT_PATCH(CardSystem, AddCardToLibrary, skillId, skillLevel, owner, cardNum);
     const auto* skill =
         skillId < 1 ? nullptr : dynamic_cast<const SkillActiveCA*>(Peers().skillFactory->GetCA(skillId));
     if (skill == nullptr) return;
@@ -47,6 +48,7 @@ void CardSystem::AddCardToLibrary(std::int32_t skillId, std::int32_t skillLevel,
 }
 
 void CardSystem::AddCardToLibrary(CardProperty& cardProperty, bool isRandomIndex) {
+    HOT_PATCH(CardSystem, AddCardToLibrary, cardProperty, isRandomIndex);
     cardProperty.GetCardUniqueId();
     cardProperty.state = CardViewState::InDeck;
     deck.AddByIndex(cardProperty, isRandomIndex && deck.count() > 0 ? RandomDeckIndex(deck.count() + 1) : 0);
@@ -116,6 +118,7 @@ void CardSystem::TopDeckCard(std::int32_t cardId, std::int32_t appearEffectID) {
 }
 
 void CardSystem::ChangeDeckCardRank(const RecordList<OrderChangeCardRankFVO>& list) {
+    HOT_PATCH(CardSystem, ChangeDeckCardRank, list);
     CardFactory& factory = *Peers().cardFactory;
     CardProperty* next = deck.first();
     for (const OrderChangeCardRankFVO& entry : list) {
@@ -138,6 +141,7 @@ void CardSystem::ChangeDeckCardRank(const RecordList<OrderChangeCardRankFVO>& li
 }
 
 void CardSystem::ChangeDeckCardRank(const RecordList<OrderChangeDeckCardFVO>& list) {
+    HOT_PATCH(CardSystem, ChangeDeckCardRank, list);
     for (std::size_t i = list.size(); i-- > 0;) {
         CardProperty* card = deck.last();
         while (card != nullptr && card->card()->ca().id != list[i].card.id) card = card->pre();

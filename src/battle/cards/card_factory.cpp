@@ -85,6 +85,7 @@ CardProperty& CardFactory::ProduceCardProperty(Card* card) {
 }
 
 CardProperty& CardFactory::ProduceCardProperty(Card& card, TeamData& team) {
+    HOT_PATCH(CardFactory, ProduceCardProperty, card, team);
     CardProperty& instance = ProduceCardProperty(nullptr);
     instance.JoinTeam(team);
     BindFirstCard(instance, card);
@@ -92,6 +93,7 @@ CardProperty& CardFactory::ProduceCardProperty(Card& card, TeamData& team) {
 }
 
 Card& CardFactory::CloneCard(const Card& card) {
+    HOT_PATCH(CardFactory, CloneCard, card);
     Card& clone = *Produce<Card>(card.ca().id);
     clone.skillCA = card.skillCA;
     clone.owner = card.owner;

@@ -163,6 +163,7 @@ void CardProperty::AnnounceChangeInHand(CardProperty& before) {
 }
 
 void CardProperty::Clone(CardProperty& tProperty) {
+    HOT_PATCH(CardProperty, Clone, tProperty);
     _property.Clone(tProperty._property);
     handIndexLogical = tProperty.handIndexLogical;
     cardUniqueId = tProperty.cardUniqueId;

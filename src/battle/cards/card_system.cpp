@@ -119,12 +119,14 @@ void CardSystem::HandleHandIndexLogical() {
 }
 
 void CardSystem::AfterUseHandCard(CardProperty& property, bool isDestroy) {
+    HOT_PATCH(CardSystem, AfterUseHandCard, property, isDestroy);
     if (property.pile() != &hand) return;
     MoveUsedCard(property, isDestroy ? nullptr : &graveyard, CardViewState::InGrave);
     HandleHandIndexLogical();
 }
 
 void CardSystem::HandToDeck(CardProperty& property, bool isDestroy) {
+    HOT_PATCH(CardSystem, HandToDeck, property, isDestroy);
     if (property.pile() != &hand) return;
     MoveUsedCard(property, isDestroy ? nullptr : &deck, CardViewState::InDeck);
     if (!isDestroy) AnnounceCard(Events::CardInDeck_AnyWay, property);
@@ -136,6 +138,7 @@ void CardSystem::AfterUseDeckCard(CardProperty& property, bool isDestroy) {
 }
 
 void CardSystem::AfterBanished(CardProperty& property) {
+    HOT_PATCH(CardSystem, AfterBanished, property);
     const CardViewState state = property.state;
     if (state == CardViewState::InHand || state == CardViewState::InGrave || state == CardViewState::InDeck) {
         MoveUsedCard(property, nullptr, CardViewState::Destroy);
@@ -158,6 +161,7 @@ void CardSystem::AddTeamCard(CardProperty& cardProperty) {
 }
 
 CardProperty* CardSystem::RemoveTeamCard(std::int32_t cardIndex) {
+    HOT_PATCH(CardSystem, RemoveTeamCard, cardIndex);
     CardProperty* card = teamCardLink.At(cardIndex);
     if (card != nullptr) CardPile::Remove(*card);
     return card;
@@ -180,6 +184,8 @@ void CardSystem::RemoveCardsByOwner(const Unit& unit) {
 void CardSystem::ExchangeCard(std::int32_t targetSkillId, std::int32_t desSkillId, CardPositionType type,
                               bool isDispelAll, bool isCheckOriginSkillId, bool isChangeOriginSkill,
                               bool isChangeLeaderCardCondition) {
+    HOT_PATCH(CardSystem, ExchangeCard, targetSkillId, desSkillId, type, isDispelAll, isCheckOriginSkillId,
+              isChangeOriginSkill, isChangeLeaderCardCondition);
     const auto exchange = [&](CardProperty* card) {
         return ExchangeCard(card, targetSkillId, desSkillId, isDispelAll, isCheckOriginSkillId, isChangeOriginSkill);
     };
@@ -203,6 +209,8 @@ CardPile* CardSystem::FindPile(CardPositionType type) {
 
 bool CardSystem::ExchangeCard(CardProperty* cardProperty, std::int32_t targetSkillId, std::int32_t desSkillId,
                               bool isDispelAll, bool isCheckOriginSkillId, bool isChangeOriginSkill) {
+    HOT_PATCH_STATIC(CardSystem, ExchangeCard, cardProperty, targetSkillId, desSkillId, isDispelAll,
+                     isCheckOriginSkillId, isChangeOriginSkill);
     const Card* card = cardProperty == nullptr ? nullptr : cardProperty->card();
     if (card == nullptr || card->skillCA->id == desSkillId) return false;
     if ((isCheckOriginSkillId ? cardProperty->originalSkillID : card->skillCA->id) != targetSkillId) return false;
@@ -212,6 +220,7 @@ bool CardSystem::ExchangeCard(CardProperty* cardProperty, std::int32_t targetSki
 
 void CardSystem::StorageCard(Enum_Cards::CardType type, const Card& card, std::int32_t skillId, std::int32_t skillLv,
                              const Unit* owner) {
+    HOT_PATCH(CardSystem, StorageCard, type, card, skillId, skillLv, owner);
     if (owner == nullptr) owner = card.owner;
     if (owner == nullptr) throw ArgumentException(Format("card {0} has no owner", card.ca().DebugName()));
     std::vector<StorageCardVO>& pool = _cardStoragePool[static_cast<std::int32_t>(type)];

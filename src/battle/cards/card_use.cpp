@@ -37,6 +37,7 @@ constexpr std::int32_t generalSkillParams = -1;  // the skill id of the paramete
 std::int32_t Card::ChooseActionId() { return ca().actionId.id; }
 
 UnitAction* Card::GetAction() {
+    HOT_PATCH(Card, GetAction);
     if (UnitAction* kept = _action.Get()) return kept;
     // The id outlasts an action that the owner has refused, so that a random action is drawn only once per use.
     if (_actionId < 1) _actionId = ChooseActionId();
@@ -222,6 +223,7 @@ Property& Card::SkillParamSource() const {
 }
 
 void Card::AddSnapshotPropertyDic(const Snapshot* sSnapshot, Snapshot& tSnapShot) {
+    HOT_PATCH_STATIC(Card, AddSnapshotPropertyDic, sSnapshot, tSnapShot);
     if (sSnapshot == nullptr) return;
     for (const PropertyUnit& unit : sSnapshot->propertyDic) {
         if (Property::IsMultiplier(unit.type)) {

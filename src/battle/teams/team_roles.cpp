@@ -49,6 +49,7 @@ Unit* TeamData::Revive(const Unit* target) {
 }
 
 void TeamData::SetTeamOrder(ControllerOrder order, std::int64_t param1_SN, std::int64_t param2_SN) {
+    HOT_PATCH(TeamData, SetTeamOrder, order, param1_SN, param2_SN);
     for (const Player* role : _roleList) {
         if (role->controller != nullptr) role->controller->SetOrder(order, param1_SN, param2_SN);
     }

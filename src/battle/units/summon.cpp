@@ -36,6 +36,7 @@ void Summon::DeadHandler() {
 }
 
 void Summon::Revive() {
+    HOT_PATCH(Summon, Revive);
     if (isAlive || isRecycled) return;
     Unit::Revive();
     Unit* owner = Owner();

@@ -67,6 +67,7 @@ UnitAction& Unit::GetAction(std::int32_t id) {
 }
 
 bool Unit::ChangeAction(BaseAction baseAction, bool isForce) {
+    HOT_PATCH(Unit, ChangeAction, baseAction, isForce);
     if (isRecycled) return false;
     UnitAction& action = GetAction(baseAction);
     action.SetTarget(nullptr, x_SN + Sign(direction()) * SafeMath::safeNumberTime, y_SN, z_SN);
@@ -96,6 +97,7 @@ bool Unit::ChangeAction(UnitAction& action, bool isForce) {
 }
 
 bool Unit::ChangeAction(const UnitActionCA& record, Unit* target, PointSN point, bool isForce) {
+    HOT_PATCH(Unit, ChangeAction, record, target, point, isForce);
     if (isRecycled) return false;
     if (isForce || WinsOverCurrent(record.actionLevelInt)) {
         UnitAction& action = GetAction(record.id);

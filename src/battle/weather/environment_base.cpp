@@ -39,6 +39,7 @@ void EnvironmentBase::SetSnapshot(const Snapshot& source) {
 }
 
 void EnvironmentBase::SetOwner(Unit* unit) {
+    HOT_PATCH(EnvironmentBase, SetOwner, unit);
     if (isRecycled) unit = nullptr;
     if (unit != nullptr) unit->AddRef(*this);
     if (Unit* previous = std::exchange(_owner, unit)) previous->RemoveRef(*this);

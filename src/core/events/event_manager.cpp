@@ -108,6 +108,7 @@ void EventManager::RemoveListener(Enum_Event eventType, const EventListener& lis
 }
 
 void EventManager::BroadcastValues(Enum_Event eventType, std::span<const Value> arguments) {
+    HOT_PATCH(EventManager, BroadcastValues, eventType, arguments);
     const Channel* channel = FindChannel(eventType);
     const EventSignature* wanted = channel == nullptr ? nullptr : channel->signature;
     // Script listeners accept any arguments.

@@ -98,6 +98,7 @@ void OEF::AddUpdateLink(Object& target, StepMethod method) {
 }
 
 void OEF::Remove(const Object& target) {
+    HOT_PATCH(OEF, Remove, target);
     for (const auto& list : _lists) {
         const auto found = list->byTarget.find(&target);
         if (found == list->byTarget.end()) continue;

@@ -88,6 +88,7 @@ PatchPoint::Call::Call(const PatchPoint& point, const Object* self, std::initial
     } else {
         passing = &point;
     }
+    if (_supplied.IsNull()) _supplied = Value::Undefined();  // a patch that only skips gives any result its default
 }
 
 PatchPoint::Call::~Call() { passing = nullptr; }

@@ -24,12 +24,14 @@ void BehaviorTree::Play(std::string_view behavior) {
 }
 
 void BehaviorTree::Play(std::string_view file, std::string_view behavior) {
+    HOT_PATCH(BehaviorTree, Play, file, behavior);
     if (file.empty() || behavior.empty()) return;
     Shared<BehaviorTreeCfg> cfg = BehaviorTreeMgrCfg::instance().GetFile(file)->GetTree(behavior);
     if (cfg) Play(std::move(cfg), m_resetType);
 }
 
 void BehaviorTree::Play(Shared<BehaviorTreeCfg> cfg, enReset resetType) {
+    HOT_PATCH(BehaviorTree, Play, cfg, resetType);
     m_resetType = resetType;
     if (!IsEnabled() || _isDestroyed) return;
     const bool reset = resetType == enReset::resetOnEnable;

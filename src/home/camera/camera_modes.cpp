@@ -174,6 +174,7 @@ std::int32_t HomeManager::GetCamRoomIndex() const {
 }
 
 void HomeManager::SetRange(float left, float right) {
+    HOT_PATCH(HomeManager, SetRange, left, right);
     cam->_leftx = left - camLeftDragOffsetX;
     cam->_rightx = right + camRightDragOffsetX;
     cam->ClampCamera();

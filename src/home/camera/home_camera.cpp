@@ -49,6 +49,7 @@ void HomeCamera::SetCameraPosx(float x) {
 }
 
 void HomeCamera::SetCameraPosy(float y) {
+    HOT_PATCH(HomeCamera, SetCameraPosy, y);
     Transform& place = Lens().GetTransform();
     place.SetLocalPosition({place.LocalPosition().x, y, place.LocalPosition().z});
     MoveAdditionalCamera();
@@ -62,6 +63,7 @@ void HomeCamera::ClampCamera() {
 void HomeCamera::ResetCameraPos() { SetCameraPosx((_leftx + _rightx) / 2); }
 
 void HomeCamera::RefreshCamera() {
+    HOT_PATCH(HomeCamera, RefreshCamera);
     SetLocalX(Lens().GetTransform(), _cameraX);
     AdjustReflectionProbePos();
     MoveAdditionalCamera();

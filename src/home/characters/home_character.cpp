@@ -148,6 +148,7 @@ void HomeCharacter::SetLocalPositionNoY(Vector3 pos) {
 }
 
 void HomeCharacter::ChangeBoxColiider(float centerX, float centerY, float centerZ, float sizeX, float sizeY) {
+    HOT_PATCH(HomeCharacter, ChangeBoxColiider, centerX, centerY, centerZ, sizeX, sizeY);
     auto* box = view ? view->GetComponent<engine::BoxCollider>() : nullptr;
     if (box == nullptr) return;
     box->center = {centerX, centerY, centerZ};

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/text/split.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/assets/resources.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text/label.h"
@@ -32,6 +33,7 @@ std::string TextWithout(std::string_view text, std::string_view unwanted) {
 void TalkBubble::Init() { Show(Piece::None); }
 
 void TalkBubble::SetRes(const String& res, const Object& gcKey) {
+    HOT_PATCH(TalkBubble, SetRes, res, gcKey);
     talk->sprite = LoadAsset<engine::Sprite>(res, gcKey);
     GetTransform().SetPosition(target->GetTransform().Position());
     Owner().SetActive(true);
@@ -49,6 +51,7 @@ void TalkBubble::ShowButton() {
 }
 
 void TalkBubble::EnableAutomaticTalk(const String& content) {
+    HOT_PATCH(TalkBubble, EnableAutomaticTalk, content);
     if (!automaticTalk) return;
     Show(Piece::Lines);
     const engine::Transform* panel = AutomaticTalkPanel();

@@ -2,6 +2,7 @@
 
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
 #include "engine/ui/rect_transform.h"
 #include "home/furniture/home_furniture.h"
@@ -11,12 +12,14 @@
 namespace rail::home {
 
 void FurnitureClickButton::SetActive(bool isActive) {
+    HOT_PATCH(FurnitureClickButton, SetActive, isActive);
     if (!_canvasGroup) return;
     _isActive = _canvasGroup->interactable = isActive;
     _canvasGroup->alpha = isActive ? 1 : 0;
 }
 
 void FurnitureClickButton::FurnitureFurGroupChange() {
+    HOT_PATCH(FurnitureClickButton, FurnitureFurGroupChange);
     if (!Furniture) return;
     std::string all;
     for (const Ref<HomeFurniture>& member : Furniture->furGroup) all += member->ufid.Str() + ",";
@@ -24,6 +27,7 @@ void FurnitureClickButton::FurnitureFurGroupChange() {
 }
 
 void FurnitureClickButton::SetPosition() {
+    HOT_PATCH(FurnitureClickButton, SetPosition);
     auto* rectangle = GetComponent<engine::RectTransform>();
     if (!Furniture || !Furniture->view || rectangle == nullptr) return;
     rectangle->SetAnchoredPosition(Furniture->Manager().GetUIPosition(Furniture->GetTran().Position()));

@@ -96,6 +96,7 @@ void HomeFurniture::JoinByLevel(FurnitureList pieces) {
 }
 
 void HomeFurniture::ClearFurGroup() {
+    HOT_PATCH(HomeFurniture, ClearFurGroup);
     for (const Ref<HomeFurniture>& member : std::exchange(furGroup, {})) {
         if (member) std::erase(member->furGroup, this);
     }

@@ -104,6 +104,7 @@ void HomeCharacterManager::CreateAllPet(const std::vector<String>& petJson) {
 
 HomeCharacter* HomeCharacterManager::CreateCharacter(std::int32_t id, std::int32_t index,
                                                      const CharacterInfo& characterInfo) {
+    HOT_PATCH(HomeCharacterManager, CreateCharacter, id, index, characterInfo);
     RoomVO& room = Hub().RoomAt(index);
     TileVO* tile = nullptr;
     if (!characterInfo.isTrain) {

@@ -142,6 +142,7 @@ void HomeManager::ShowAllFurnitureTip() {
 }
 
 void HomeManager::SetPlaygroundScenePosX(float x) {
+    HOT_PATCH(HomeManager, SetPlaygroundScenePosX, x);
     if (!playgroundSceneObj) return;
     engine::Transform& scenery = playgroundSceneObj->GetTransform();
     scenery.SetLocalPosition({x, scenery.LocalPosition().y, scenery.LocalPosition().z});

@@ -2,6 +2,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_sdk_const.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
@@ -87,6 +88,7 @@ void JuLiangEngineHelper::OnEventV3(const String& eventName, const String& jsonS
 }
 
 void DataReporterGDTAndroidMgr::Init() {
+    HOT_PATCH(DataReporterGDTAndroidMgr, Init);
     try {
         const Value context = NativeBridge::GetClass(playerActivityClass)->Call("getApplicationContext");
         GDTAction = NativeBridge::GetClass("com.qq.gdt.action.GDTAction");

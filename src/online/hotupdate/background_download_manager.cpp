@@ -69,6 +69,7 @@ void BackgroundDownloadManager::StartDownload(std::function<void()> onFinish, st
 }
 
 void BackgroundDownloadManager::StopThreadDownload() {
+    HOT_PATCH(BackgroundDownloadManager, StopThreadDownload);
     _transfer = nullptr;
     DownloadModel::Get().Reset();
     if (!std::exchange(_isDownloading, false)) return;
@@ -77,6 +78,7 @@ void BackgroundDownloadManager::StopThreadDownload() {
 }
 
 bool BackgroundDownloadManager::CheckNetworkReachable() {
+    HOT_PATCH(BackgroundDownloadManager, CheckNetworkReachable);
     _meter.withoutProgress = 0;
     if (Tool::CheckNetwork() >= 0) return true;
     DownloadHelper::Log("当前网络不可用");

@@ -127,6 +127,7 @@ void HotfixController::Update() {
 }
 
 std::optional<HotfixController::Progress> HotfixController::UpdateProcess() {
+    HOT_PATCH(HotfixController, UpdateProcess);
     const Shared<ProcessBase> process = _hotfixGroup ? _hotfixGroup->currentState() : nullptr;
     if (!process) return std::nullopt;
     if (!process->isShowPercentBar) return Progress{.info = process->name};

@@ -84,6 +84,7 @@ void HotfixView::RefreshVersionInfo() {
 void HotfixView::ActivePublicVersion(bool isActive) { Show("Txt_Publish", isActive); }
 
 void HotfixView::ShowProgress(float progress) {
+    HOT_PATCH(HotfixView, ShowProgress, progress);
     if (progress >= 1) _reachedMilestones = 0;
     progress = progress > 0 ? std::min(progress, 1.0f) : 0;
     if (std::abs(progress - _lastProgress) < 0.00001f) return;
@@ -139,6 +140,7 @@ Shared<VideoClip> HotfixView::GetVideoClip() {
 }
 
 void HotfixView::SetSpine(std::string_view aniName) {
+    HOT_PATCH(HotfixView, SetSpine, aniName);
     engine::SkeletonPlayer& player = Part<engine::SkeletonGraphic>("Spine_BG").player;
     if (!player.data || player.data->FindMotion(aniName) == nullptr) return;
     player.Tracks().defaultMix = 0;

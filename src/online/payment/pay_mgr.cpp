@@ -26,6 +26,7 @@ void CallAndroid(PlatformMessage message, const Value& content) {
 }  // namespace
 
 void PayMgr::Init(const std::vector<String>& goods) {
+    HOT_PATCH(PayMgr, Init, goods);
     _goods.insert(_goods.end(), goods.begin(), goods.end());
     if (std::exchange(_isInit, true)) return;
     Ref(PayListenComp::Instance())->Owner().hideFlags = engine::hideAndDontSave;
@@ -114,6 +115,7 @@ void PayMgr::OnAliPayFinish(const String& jsonStr) {
 }
 
 void PayMgr::InitWxApi(const String& wxAppId, const String& wxPartnerId) {
+    HOT_PATCH(PayMgr, InitWxApi, wxAppId, wxPartnerId);
     _wxAppid = wxAppId;
     _wxPartnerid = wxPartnerId;
     engine::Log::Info(Format("[SDK]InitWxApi wxAppId={0},wxPartnerId={1}", wxAppId, wxPartnerId));

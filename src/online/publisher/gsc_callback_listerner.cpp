@@ -5,6 +5,7 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/scene/game_object.h"
@@ -158,6 +159,7 @@ void GSCCallbackListerner::Ensure() {
 }
 
 void GSCCallbackListerner::OnGSCSdkCallback(const String& jsonstr) {
+    HOT_PATCH(GSCCallbackListerner, OnGSCSdkCallback, jsonstr);
     const JsonObject message(jsonstr);
     const String type = message.TextOr("callbackType", nullptr);
     const NativeResult result{.message = message, .code = message.Integer("code")};

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "base/text/format.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/time/clock.h"
@@ -28,6 +29,7 @@ void ResLoaderBundle::Update() {
 }
 
 void ResLoaderBundle::GCCollection(bool flushNow, bool forced) {
+    HOT_PATCH(ResLoaderBundle, GCCollection, flushNow, forced);
     lastGCCollectionTimeStamp = Now();
     if (!assetChangedFlag_oneoff && !forced) return;
     assetChangedFlag_oneoff = false;
@@ -42,6 +44,7 @@ void ResLoaderBundle::GCCollection(bool flushNow, bool forced) {
 }
 
 void ResLoaderBundle::GCFlush() {
+    HOT_PATCH(ResLoaderBundle, GCFlush);
     const auto isInUse = [this](const ABUnit* unit) { return unit->gcToken >= gcExepmtToken_inc; };
     const auto unused = std::stable_partition(_loaded.begin(), _loaded.end(), isInUse);
     const std::vector<ABUnit*> unloading(unused, _loaded.end());
@@ -56,7 +59,8 @@ void ResLoaderBundle::GCFlush() {
     for (ABUnit* unit : unloading) unit->Destroy(ABUnit::Unload::AsMarked);
 }
 
-std::string ResLoaderBundle::dump(bool gcFirst, bool) {
+std::string ResLoaderBundle::dump(bool gcFirst, bool detail) {
+    HOT_PATCH(ResLoaderBundle, dump, gcFirst, detail);
     if (gcFirst) GCCollection(true, true);
     std::vector<ABUnit*> roots;
     std::ranges::copy_if(_loaded, std::back_inserter(roots), &ABUnit::IsRoot);
@@ -86,6 +90,7 @@ std::string ResLoaderBundle::dump(bool gcFirst, bool) {
 }
 
 void ResLoaderBundle::dumpToFile(const String& filePath, bool gcFirst, bool detail, bool andOpen) {
+    HOT_PATCH(ResLoaderBundle, dumpToFile, filePath, gcFirst, detail, andOpen);
     const std::string path = filePath.IsNull() ? engine::Files::DesktopFolder() + "/log.txt" : filePath.Str();
     engine::Files::Write(path, dump(gcFirst, detail));
     if (andOpen) engine::Files::OpenWithDefaultProgram(path);

@@ -54,6 +54,7 @@ bool ResLoaderBundle::AssignGCKeyOnABName(std::string_view abName, const ResKey&
 }
 
 void ResLoaderBundle::ReleaseGCKeyOnABName(std::string_view abName, const ResKey& gcKey) {
+    HOT_PATCH(ResLoaderBundle, ReleaseGCKeyOnABName, abName, gcKey);
     const auto* unit = _units.Find(abName);
     if (unit == nullptr || gcKey.IsGone()) return;
     RemoveOne((*unit)->keys, gcKey);
@@ -66,6 +67,7 @@ void ResLoaderBundle::ReleaseABRefsDirectly(ABUnit& ab) {
 }
 
 void ResLoaderBundle::ReleaseABNameRefsDirectly(std::string_view abName) {
+    HOT_PATCH(ResLoaderBundle, ReleaseABNameRefsDirectly, abName);
     const auto* unit = _units.Find(abName);
     if (unit == nullptr) return;
     ReleaseABRefsDirectly(**unit);

@@ -10,6 +10,7 @@
 #include "base/text/path.h"
 #include "base/text/utf16.h"
 #include "core/files/hotfix_setting.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
 #include "engine/log/log.h"
@@ -86,7 +87,8 @@ bool SplitPackageController::IsSplitPackage() {
 
 void SplitPackageController::SetIsSplitPackage(bool isSplit) { SplitState().isSplit = isSplit; }
 
-bool SplitPackageController::ReadGuideAssetBinary(bool) {
+bool SplitPackageController::ReadGuideAssetBinary(bool isRefreshData) {
+    HOT_PATCH_STATIC(SplitPackageController, ReadGuideAssetBinary, isRefreshData);
     if (!IsSplitPackage()) return true;
     HotfixSetting& files = HotfixSetting::Instance();
     const HotfixSetting::FilePath found = files.FindFile(FileType::Config, GUIDEASSET);
@@ -137,6 +139,7 @@ std::string SplitPackageController::RemoveExtension(std::string_view path) {
 }
 
 OrderedMap<std::string, bool> SplitPackageController::ReadHotfixConfigBinary() {
+    HOT_PATCH_STATIC(SplitPackageController, ReadHotfixConfigBinary);
     if (!IsSplitPackage()) return {};
     const std::string path = FlagFilePath();
     try {
@@ -160,6 +163,7 @@ OrderedMap<std::string, bool> SplitPackageController::ReadHotfixConfigBinary() {
 }
 
 bool SplitPackageController::WriteHotfixConfigBinary(std::string_view key, bool value) {
+    HOT_PATCH_STATIC(SplitPackageController, WriteHotfixConfigBinary, key, value);
     OrderedMap<std::string, bool> flags = ReadHotfixConfigBinary();
     if (const bool* stored = flags.Find(key); stored != nullptr && *stored == value) return true;
     flags[key] = value;

@@ -153,6 +153,7 @@ void GOCullingWatcher::ActivateChildGOShell(const engine::Transform& tran) const
 
 // Meshes are loaded only if `printLog` is set.
 std::int32_t GOCullingWatcher::Debug_FullUpdate(bool printLog) {
+    HOT_PATCH(GOCullingWatcher, Debug_FullUpdate, printLog);
     const Sight sight = Look();
     std::int32_t active = 0;
     for (std::size_t i = 0; i < watchees.size(); ++i) {

@@ -1,5 +1,6 @@
 #include "resources/tools/convert_asset.h"
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/scene/game_object.h"
 #include "resources/effects/bloom.h"
 #include "resources/effects/color_grading_effect.h"
@@ -22,6 +23,7 @@ void ConvertAsset::OnEnable() {
 }
 
 void ConvertAsset::Refresh() {
+    HOT_PATCH(ConvertAsset, Refresh);
     if (!_profile) return;
     SetBloom(_profile->bloom.Get());
     SetColorGradingEffect(_profile->colorGrading.Get());
@@ -29,12 +31,14 @@ void ConvertAsset::Refresh() {
 }
 
 void ConvertAsset::SetBloom(const BloomSettings* b) {
+    HOT_PATCH(ConvertAsset, SetBloom, b);
     if (!bloom || b == nullptr) return;
     static_cast<BloomLook&>(*bloom) = *b;
     bloom->dirtTexture = b->dirtTexture;
 }
 
 void ConvertAsset::SetColorGradingEffect(const ColorGradingSettings* b) {
+    HOT_PATCH(ConvertAsset, SetColorGradingEffect, b);
     if (!colorGrading || b == nullptr) return;
     static_cast<GradingLook&>(*colorGrading) = *b;
     colorGrading->postExposure = b->postExposure;

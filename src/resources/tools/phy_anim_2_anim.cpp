@@ -2,6 +2,7 @@
 
 #include "base/registry/convert.h"
 #include "core/files/file_tool.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/animation/animator.h"
 #include "engine/assets/object_writer.h"
 #include "engine/log/log.h"
@@ -93,6 +94,7 @@ void PhyAnim2Anim::AddBelow(const Transform& parent, const std::string& prefix) 
 }
 
 void PhyAnim2Anim::StartRecord(std::string_view staName, float length) {
+    HOT_PATCH(PhyAnim2Anim, StartRecord, staName, length);
     for (auto& [path, data] : frameData) data.Clear();
     hasDone = false;
     runningTime = 0;
@@ -118,6 +120,7 @@ void PhyAnim2Anim::SetPrecision(std::int32_t pp, std::int32_t pr) {
 }
 
 void PhyAnim2Anim::Save() {
+    HOT_PATCH(PhyAnim2Anim, Save);
     if (!resultClip) resultClip = MakeShared<AnimationClip>();
     resultClip->name = resultAnimName;
     resultClip->ClearCurves();

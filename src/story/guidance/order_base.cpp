@@ -30,6 +30,7 @@ void OrderBase::RecyclePrivate() {
 }
 
 void OrderBase::Start() {
+    HOT_PATCH(OrderBase, Start);
     battle::RequireBattle(ca());
     _isStarting = true;
     try {

@@ -109,6 +109,7 @@ void MapSessionManager::MoveTo(Callback completeCallback) {
 }
 
 void MapSessionManager::MoveTo(const String& targetPath, bool useTween, float duration, Callback completeCallback) {
+    HOT_PATCH(MapSessionManager, MoveTo, targetPath, useTween, duration, completeCallback);
     const bool hasMoved = MoveToNamedView(targetPath, useTween, duration);
     _onCompleted = std::move(completeCallback);
     if (hasMoved && !useTween) OnMoveCompeleted();
@@ -140,18 +141,21 @@ void MapSessionManager::SetPosition(engine::Vector3 pos, bool isTween, float twe
 }
 
 void MapSessionManager::SetRotation(engine::Quaternion rotation, bool isTween, float tweenTime) {
+    HOT_PATCH(MapSessionManager, SetRotation, rotation, isTween, tweenTime);
     engine::Transform& transform = RequireCamera().GetTransform();
     if (!isTween) return transform.SetRotation(rotation);
     CompleteMoveAfter(*engine::Rotate(transform, rotation.EulerAngles(), tweenTime));
 }
 
 void MapSessionManager::SetLoacalPosition(float tX, float tY, float tZ, bool isTween, float tweenTime) {
+    HOT_PATCH(MapSessionManager, SetLoacalPosition, tX, tY, tZ, isTween, tweenTime);
     engine::Transform& transform = RequireCamera().GetTransform();
     if (!isTween) return transform.SetLocalPosition({tX, tY, tZ});
     CompleteMoveAfter(*engine::MoveLocal(transform, {tX, tY, tZ}, tweenTime));
 }
 
 void MapSessionManager::SetLocalRotation(float tX, float tY, float tZ, bool isTween, float tweenTime) {
+    HOT_PATCH(MapSessionManager, SetLocalRotation, tX, tY, tZ, isTween, tweenTime);
     engine::Transform& transform = RequireCamera().GetTransform();
     if (!isTween) return transform.SetLocalEulerAngles({tX, tY, tZ});
     CompleteMoveAfter(*engine::RotateLocal(transform, {tX, tY, tZ}, tweenTime));
@@ -163,6 +167,7 @@ void MapSessionManager::SetFieldOfView(float fov, bool isTween, float tweenTime)
 }
 
 void MapSessionManager::SetFarClipPlane(float far, bool isTween, float tweenTime) {
+    HOT_PATCH(MapSessionManager, SetFarClipPlane, far, isTween, tweenTime);
     if (isTween) {
         TweenLens(RequireCamera(), &Camera::farClipPlane, far, tweenTime);
     } else {

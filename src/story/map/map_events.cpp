@@ -73,6 +73,7 @@ bool MapEventBase::ReportCancel() {
 }
 
 void MapEventBase::ReleaseRes() {
+    HOT_PATCH(MapEventBase, ReleaseRes);
     _onEnd = nullptr;
     _onCancel = nullptr;
     _onError = nullptr;

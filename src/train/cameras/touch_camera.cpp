@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/hotpatch/hot_patch.h"
 #include "core/util/pointer_util.h"
 #include "engine/input/input.h"
 #include "engine/scene/transform.h"
@@ -9,6 +10,7 @@
 namespace rail::train {
 
 void TouchCamera::InitPos() {
+    HOT_PATCH(TouchCamera, InitPos);
     if (!touchCamera) return;
     engine::Transform& camera = touchCamera->GetTransform();
     if (_touchCameraPos == engine::Vector3::zero) _touchCameraPos = camera.LocalPosition();

@@ -114,6 +114,7 @@ void DisplayTrainCtrl::TakePlayersRates() {
 }
 
 void DisplayTrainCtrl::LoadTrainsBasic(const SkinIds& skinIds, float distance, int pathIndex) {
+    HOT_PATCH(DisplayTrainCtrl, LoadTrainsBasic, skinIds, distance, pathIndex);
     if (!Trains.empty()) return;
     TrainBaseCtrl::LoadTrainsBasic(skinIds, distance, pathIndex);
     Length += 1;  // keeps the last coach clear of the spline's end

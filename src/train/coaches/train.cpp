@@ -140,6 +140,7 @@ void Train::ClearSkin() {
 }
 
 void Train::RandomShake() {
+    HOT_PATCH(Train, RandomShake);
     Transform* model = Model();
     if (model == nullptr) return;
     engine::Tweens::Get().Complete(*model);

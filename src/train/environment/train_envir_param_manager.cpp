@@ -257,6 +257,7 @@ void TrainEnvirParamManager::CloseEffects(const TrainRoadMsgCA& ca, const GameOb
 }
 
 void TrainEnvirParamManager::SetWaterColorFar(const TrainRoadMsgCA& ca, const GameObject& root) {
+    HOT_PATCH_STATIC(TrainEnvirParamManager, SetWaterColorFar, ca, root);
     for (int i = 0; i < root.GetTransform().ChildCount(); ++i) {
         const auto* renderer = root.GetTransform().GetChild(i).GetComponent<engine::MeshRenderer>();
         const Shared<engine::Material> material = renderer == nullptr ? nullptr : renderer->SharedMaterial();

@@ -205,6 +205,7 @@ void MainManager::SetTrainViewFilter(float time, bool status) {
 }
 
 void CameraTweenCallBack::CameraAniCallBack() {
+    HOT_PATCH(CameraTweenCallBack, CameraAniCallBack);
     auto& main = CBus::Instance().Get<MainManager>("MainManager");
     main.cameraTween = false;
     if (auto* animator = main.cam->GetComponent<engine::Animator>()) animator->SetEnabled(false);

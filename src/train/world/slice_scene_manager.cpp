@@ -114,6 +114,7 @@ void SliceSceneManager::PlaceCameraAtTrain() const {
 }
 
 void SliceSceneManager::StartCull() {
+    HOT_PATCH_STATIC(SliceSceneManager, StartCull);
     auto& groups = LODGroupIJob::LODGroupManager::Instance();
     groups.StartCull();
     groups.ForceDirty = true;

@@ -1,5 +1,6 @@
 #include "ui/behaviours/auto_motion.h"
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/math/random.h"
 #include "engine/scene/transform.h"
 #include "engine/time/clock.h"
@@ -24,6 +25,7 @@ void AutoCandidate::OnDisable() {
 }
 
 void AutoCandidate::DoMove() {
+    HOT_PATCH(AutoCandidate, DoMove);
     AutoCandidate* candidate = this;
     for (int left = longestCandidateQueue; candidate != nullptr && left > 0; --left) {
         candidate->Slide();

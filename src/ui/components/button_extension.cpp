@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/time/clock.h"
@@ -64,6 +65,7 @@ ButtonMultipleInOneExtension::ButtonMultipleInOneExtension() {
 }
 
 void ButtonMultipleInOneExtension::SetCanDrag(bool canDrag, engine::GameObject* parentScroll, bool autoFindParent) {
+    HOT_PATCH(ButtonMultipleInOneExtension, SetCanDrag, canDrag, parentScroll, autoFindParent);
     TrueDrag = false;
     parentExcute = parentScroll;
     CanDrag = canDrag;
@@ -71,6 +73,7 @@ void ButtonMultipleInOneExtension::SetCanDrag(bool canDrag, engine::GameObject* 
 }
 
 void ButtonMultipleInOneExtension::Clear() {
+    HOT_PATCH(ButtonMultipleInOneExtension, Clear);
     scrollDirect = ScrollDirect::None;
     TrueDrag = IsDraging = CanDrag = false;
     parentExcute = nullptr;

@@ -1,5 +1,6 @@
 #include "ui/components/ui_asset_view.h"
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/assets/asset_bundle.h"
 #include "engine/log/log.h"
 #include "engine/scene/game_object.h"
@@ -10,6 +11,7 @@
 namespace rail::ui {
 
 void UIAssetView::ReleaseDynamicLoadGCKey() {
+    HOT_PATCH(UIAssetView, ReleaseDynamicLoadGCKey);
     AbandonLoad();
     UnloadDynamicRes(_currentResPath);
     UnloadDynamicRes(_currentMaterialPath);

@@ -31,6 +31,7 @@ void UIBtn::InitPrivate() {
 }
 
 void UIBtn::Clear() {
+    HOT_PATCH(UIBtn, Clear);
     UIAssetView::Clear();
     StopListening();
     for (Handler* handler : {&_luaBtnClick, &_luaBtnLongPress, &_luaBtnMoveEnter, &_luaBtnMoveExit}) handler->Set({});
@@ -141,6 +142,7 @@ void UIButtonMultipleInOne::InitPrivate() {
 }
 
 void UIButtonMultipleInOne::Clear() {
+    HOT_PATCH(UIButtonMultipleInOne, Clear);
     if (_selfbtn) _selfbtn->Clear();
     for (DragHandler* handler : {&_luaBtnBeginDrag, &_luaBtnDrag, &_luaBtnEndDrag}) handler->Set({});
     UIBtn::Clear();

@@ -17,6 +17,7 @@ void UIToggle::InitPrivate() {
 }
 
 void UIToggle::Clear() {
+    HOT_PATCH(UIToggle, Clear);
     UIBase::Clear();
     if (_toggle) _toggle->valueChanged.Remove(*this);
     _toggle = nullptr;
@@ -46,6 +47,7 @@ void UISlider::InitPrivate() {
 }
 
 void UISlider::Clear() {
+    HOT_PATCH(UISlider, Clear);
     UIBase::Clear();
     KillTween(_snap);
     if (_slider) _slider->valueChanged.Remove(*this);
@@ -64,6 +66,7 @@ void UISlider::SetSliderValue(float value) {
 
 void UISlider::SetSliderEvent(ValueHandler::Function sliderEvent, PressHandler::Function sliderDownEvent,
                               PressHandler::Function sliderUpEvent) {
+    HOT_PATCH(UISlider, SetSliderEvent, sliderEvent, sliderDownEvent, sliderUpEvent);
     _sliderValueEvent.Set(std::move(sliderEvent));
     _sliderDownEvent.Set(std::move(sliderDownEvent));
     _sliderUpEvent.Set(std::move(sliderUpEvent));

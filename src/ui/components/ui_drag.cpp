@@ -7,6 +7,7 @@ namespace rail::ui {
 
 void DragGraphicExtension::SetDragEvent(Handler::Function beginDrag, Handler::Function endDrag,
                                         Handler::Function onDrag) {
+    HOT_PATCH(DragGraphicExtension, SetDragEvent, beginDrag, endDrag, onDrag);
     _beginDrag.Set(std::move(beginDrag));
     _endDrag.Set(std::move(endDrag));
     _onDrag.Set(std::move(onDrag));

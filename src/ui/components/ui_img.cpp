@@ -117,6 +117,7 @@ void UIRawImg::ClearSprite() {
 }
 
 void UIRawImg::SetNativeSize() {
+    HOT_PATCH(UIRawImg, SetNativeSize);
     if (!ShownTexture()) return;
     Rect().SetAnchorMax(Rect().AnchorMin());
     SetSize(engine::Vector2{static_cast<float>(GetImgWidht()), static_cast<float>(GetImgHeight())} *

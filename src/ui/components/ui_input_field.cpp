@@ -35,6 +35,7 @@ void UIInputField::InitPrivate() {
 }
 
 void UIInputField::Clear() {
+    HOT_PATCH(UIInputField, Clear);
     UIAssetView::Clear();
     if (!_input) return;
     _input->validator = nullptr;

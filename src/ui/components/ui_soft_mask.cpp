@@ -72,6 +72,7 @@ void UISoftMask::ResetSingle(Graphic* img) const {
 }
 
 void UISoftMask::RefreshMaskableList() {
+    HOT_PATCH(UISoftMask, RefreshMaskableList);
     _maskableList = staticMaskableList;
     for (const Ref<engine::Transform>& top : dynamicMaskableList) {
         if (!top) continue;
@@ -82,6 +83,7 @@ void UISoftMask::RefreshMaskableList() {
 }
 
 void UISoftMask::SetAllChildImg() {
+    HOT_PATCH(UISoftMask, SetAllChildImg);
     staticMaskableList.clear();
     for (Graphic* graphic : Owner().GetComponentsInChildren<Graphic>()) {
         if (LooksTheSameWhenMasked(*graphic)) staticMaskableList.emplace_back(graphic);
@@ -97,6 +99,7 @@ void UISoftMask::SetMaskMaterial(const String& path) {
 }
 
 void UISoftMask::SetMaterialData(engine::Material* mat) {
+    HOT_PATCH(UISoftMask, SetMaterialData, mat);
     if (mat == nullptr) return;
     RectHasChanged();
     mat->SetVector("_SoftMask_Rect", RectToVector(Rect().GetRect()));
@@ -109,6 +112,7 @@ void UISoftMask::RefreshMaskPosition() {
 }
 
 bool UISoftMask::RectHasChanged() {
+    HOT_PATCH(UISoftMask, RectHasChanged);
     const auto update = [](engine::Vector3& cached, engine::Vector3 now) {
         return !engine::Approximately(std::exchange(cached, now), now);
     };

@@ -70,6 +70,7 @@ void UISpine::SetMaterial(const String& path) {
 }
 
 void UISpine::SetColor(engine::Color color) {
+    HOT_PATCH(UISpine, SetColor, color);
     static const engine::ShaderProperty fillColor("_FillColor");
     Init();
     SetShaderColor(fillColor, color);
@@ -136,6 +137,7 @@ void UISpineNode::SetData(const String& path, const String& aniName) {
 }
 
 engine::RoutineHandle UISpineNode::SetDataAsync(const String& path, const String& aniName) {
+    HOT_PATCH(UISpineNode, SetDataAsync, path, aniName);
     engine::RoutineScheduler::Get().Stop(_loading);
     if (!skeletonGraphic()) return {};
     if (HasLoaded(path) || !CanRunRoutines()) {

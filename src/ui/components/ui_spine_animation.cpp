@@ -31,6 +31,7 @@ void UISpineAnimation::InitPrivate() {
 }
 
 void UISpineAnimation::Clear() {
+    HOT_PATCH(UISpineAnimation, Clear);
     SetQuadMat("");
     _isSpineChanged = _isSpineFading = false;
     _afterLoading.reset();
@@ -39,6 +40,7 @@ void UISpineAnimation::Clear() {
 }
 
 void UISpineAnimation::ReleaseRes() {
+    HOT_PATCH(UISpineAnimation, ReleaseRes);
     _animName = "";
     ClearQuad();
     UIFigure::ReleaseRes();
@@ -227,6 +229,7 @@ void UISpineSecondMode::SetPrefab(const String& path) {
 }
 
 void UISpineSecondMode::BindAnimation(const engine::Transform& trans) {
+    HOT_PATCH(UISpineSecondMode, BindAnimation, trans);
     _mesh = trans.GetComponent<engine::MeshRenderer>();
     _skeletonAnimation = trans.GetComponent<engine::SkeletonAnimation>();
     InitSpine2RawImg(trans);
@@ -240,6 +243,7 @@ void UISpineSecondMode::SetOrder(std::int32_t newOrder) {
 }
 
 void UISpineSecondMode::SetChildrenOrder() {
+    HOT_PATCH(UISpineSecondMode, SetChildrenOrder);
     SortFigure(_prefabSortingOrder);
     if (!_prefab) return;
     const engine::Transform& instance = _prefab->GetTransform();

@@ -22,6 +22,7 @@ Shared<engine::Material> MaterialOfQuad(const Ref<engine::GameObject>& quad) {
 }  // namespace
 
 void UISpineAnimation::SetColor(Color color) {
+    HOT_PATCH(UISpineAnimation, SetColor, color);
     static const engine::ShaderProperty tint("_Color");
     m_Color = color;
     Init();
@@ -50,6 +51,7 @@ void UISpineAnimation::SetActive(bool isActive) {
 }
 
 void UISpineAnimation::InitSpine2RawImg(const engine::Transform& trans) {
+    HOT_PATCH(UISpineAnimation, InitSpine2RawImg, trans);
     if (!useSpine2RawImg) return;
     _mesh = trans.GetComponent<MeshRenderer>();
     if (!_capture) _capture.emplace("UISpineAnimation");
@@ -58,6 +60,7 @@ void UISpineAnimation::InitSpine2RawImg(const engine::Transform& trans) {
 }
 
 void UISpineAnimation::SetQuadMat(const String& shaderUrl) {
+    HOT_PATCH(UISpineAnimation, SetQuadMat, shaderUrl);
     auto* renderer = quad ? quad->GetComponent<MeshRenderer>() : nullptr;
     if (renderer == nullptr) return;
     auto* shader = LoadForPanel<engine::Shader>(shaderUrl);

@@ -60,6 +60,7 @@ void UITextMeshPro::InitPrivate() {
 }
 
 void UITextMeshPro::Clear() {
+    HOT_PATCH(UITextMeshPro, Clear);
     UITextBase::Clear();
     if (m_Text && renderingMat) m_Text->SetMaterial(defaultMat);
     renderingMat = nullptr;

@@ -72,6 +72,7 @@ void UITxt::InitPrivate() {
 }
 
 void UITxt::Clear() {
+    HOT_PATCH(UITxt, Clear);
     UITextBase::Clear();
     KillTween(contentTween);
     KillTween(fadeTween);
@@ -132,6 +133,7 @@ engine::RichLabel* UITxt::Tmp() {
 String UITxt::emojiText() { return ReplaceIconTokens(Txt().Text()); }
 
 std::string UITxt::FilterText(const String& text) {
+    HOT_PATCH(UITxt, FilterText, text);
     const TextGraphic& label = Txt();
     const float width = Rect().GetRect().width;
     if (!GameSetting::Instance().checkTxtPunctuation || !(width > 0) || label.FontSize() == 0) return text.Str();

@@ -100,6 +100,7 @@ void GridControllerToFitter::HandleScrollEvent(engine::Vector2 value) {
 }
 
 void GridControllerToFitter::OnDisable() {
+    HOT_PATCH(GridControllerToFitter, OnDisable);
     if (IsSort) engine::RoutineScheduler::Get().StopAll(*this);
     for (const Ref<UIGridItemIndex>& cell : _cells) {
         if (cell) cell->SetAlpha(0);

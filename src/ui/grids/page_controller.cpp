@@ -168,14 +168,16 @@ void PageController::SetDragEvents(const PageDragEvents& events) {
     _pageDragCompleteEvent.SetEventWord(events.complete);
 }
 
-void PageController::OnBeginDrag(engine::PointerEvent&) {
+void PageController::OnBeginDrag(engine::PointerEvent& event) {
+    HOT_PATCH(PageController, OnBeginDrag, event);
     if (!Scrolls()) return;
     StopGliding();
     _isScroll = true;
     engine::Notify(BeginDragAction(), RatioOrZero(Position(), LineStep()));
 }
 
-void PageController::OnDrag(engine::PointerEvent&) {
+void PageController::OnDrag(engine::PointerEvent& event) {
+    HOT_PATCH(PageController, OnDrag, event);
     if (!Scrolls()) return;
     if (!IsPastLastPage()) return UpdateScale();
     Vector2 position = GridTransform().AnchoredPosition();
@@ -184,13 +186,15 @@ void PageController::OnDrag(engine::PointerEvent&) {
     GridTransform().SetAnchoredPosition(position);
 }
 
-void PageController::OnEndDrag(engine::PointerEvent&) {
+void PageController::OnEndDrag(engine::PointerEvent& event) {
+    HOT_PATCH(PageController, OnEndDrag, event);
     StopGlide();
     StartSnap();
     if (CanvasGroup && _snapState != SnapState::None) CanvasGroup->blocksRaycasts = false;
 }
 
 void PageController::FixedUpdate() {
+    HOT_PATCH(PageController, FixedUpdate);
     GridController::FixedUpdate();
     if (!_isScroll) return;
     ReportDrag();

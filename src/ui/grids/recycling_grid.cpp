@@ -49,6 +49,7 @@ void RecyclingGrid::OnDestroy() {
 void RecyclingGrid::FixedUpdate() { ThisFrameFlag = {}; }
 
 void RecyclingGrid::OnDisable() {
+    HOT_PATCH(RecyclingGrid, OnDisable);
     if (!IsSort) return;
     RoutineScheduler::Get().StopAll(*this);
     for (const Ref<UIGridItemIndex>& cell : std::vector(_cells)) {

@@ -19,6 +19,7 @@ void UICardCost::SetNum(std::int32_t num, bool isForce) {
 }
 
 void UICardCost::SetNum(engine::RichLabel& text, std::int32_t num) {
+    HOT_PATCH(UICardCost, SetNum, text, num);
     std::string tags;
     for (const char digit : std::to_string(std::max(num, 0) % 1000)) tags.append("<sprite=").append({digit, '>'});
     text.SetText(tags);

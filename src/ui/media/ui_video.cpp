@@ -119,6 +119,7 @@ void UIVideo::Resize() {
 }
 
 void UIVideo::SetVideoWidthHeight(float width, float height) {
+    HOT_PATCH(UIVideo, SetVideoWidthHeight, width, height);
     engine::RectTransform& picture = _rawImage->Rectangle();
     picture.SetSize(engine::RectAxis::Horizontal, width);
     picture.SetSize(engine::RectAxis::Vertical, height);

@@ -112,6 +112,7 @@ void LuaBehaviour::GetLuaViewFunctionBase(Transform& child) {
 }
 
 void LuaBehaviour::InitUIBase(Transform& node) {
+    HOT_PATCH(LuaBehaviour, InitUIBase, node);
     UIBase* component = FindByPrefix(node.Owner(), BindPass);
     if (component == nullptr) return;
     SetTableToUIPrefab(ComponentCast<UIPrefab>(component));
@@ -120,6 +121,7 @@ void LuaBehaviour::InitUIBase(Transform& node) {
 }
 
 void LuaBehaviour::LoadSplitGetLuaViewFunction(Transform& branch) {
+    HOT_PATCH(LuaBehaviour, LoadSplitGetLuaViewFunction, branch);
     InitUIBase(branch);
     GetLuaViewFunction(branch);
     GetLuaViewFunctionBase(branch);
@@ -146,6 +148,7 @@ void LuaBehaviour::ReleaseRes() {
 }
 
 void LuaBehaviour::TestResource() {
+    HOT_PATCH(LuaBehaviour, TestResource);
     const engine::Input& input = engine::Input::Get();
     if (!input.IsKeyHeld(engine::Key::LeftControl)) return;
     if (input.WasKeyPressed(engine::Key::R)) ReleaseRes();
@@ -188,6 +191,7 @@ void LuaBehaviour::SetCanvasOrder(std::int32_t order) {
 }
 
 void LuaBehaviour::DFSOrder(Transform& top) {
+    HOT_PATCH(LuaBehaviour, DFSOrder, top);
     ForEachInSubtree(top, [&](Transform& node) {
         UIBase* component = &node == &top ? nullptr : node.GetComponent<UIBase>();
         if (component != nullptr) component->SetOrder(CurrOrder);

@@ -13,6 +13,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_discard_btn_extra_ca.h"
 #include "records/buff_discard_card_by_index_ca.h"
@@ -29,6 +30,7 @@ namespace rail::battle {
 class DiscardingBuff : public BuffRecordDataBase {
 protected:
     std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_KINDS(DiscardingBuff, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target)) Discard(team->cardSystem());
         return branch::all;

@@ -289,6 +289,11 @@ class BuffDrawTeamCard : public InstantBuff<BuffDrawTeamCardCA> {
 
 // Moves random graveyard cards to the hand, the deck or an end of the graveyard. It may take the card just played.
 class BuffDrawGraveRandomCard : public CardFetchingBuff<BuffDrawGraveRandomCardCA> {
+    std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH(BuffDrawGraveRandomCard, OnStart, target);
+        return CardFetchingBuff::OnStart(target);
+    }
+
     void DrawCard() override {
         HOT_PATCH(BuffDrawGraveRandomCard, DrawCard);
         std::int32_t num = SafeMath::SafeNumberToInt(cardNumRateSN());

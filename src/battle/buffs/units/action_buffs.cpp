@@ -19,6 +19,7 @@
 #include "battle/units/player.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch_kinds.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/find_record.h"
 #include "data/framework/product_rows.h"
@@ -155,7 +156,7 @@ class BuffCommand : public UnitStateBuff<LastingBuff<BuffCommandCA, SpecialEffec
 // The base of the instant kinds that need a unit with a controller.
 class BuffOnController : public BuffBase {
     std::int32_t OnStart(IBuffSystem& target) final {
-        HOT_PATCH_UPPER(BuffOnController, OnStart, target);
+        HOT_PATCH_UPPER_KINDS(BuffOnController, OnStart, target);
         BuffBase::OnStart(target);
         if (Unit* unit = targetUnit(); unit != nullptr && unit->controller != nullptr) Act(*unit, *unit->controller);
         return branch::all;

@@ -18,6 +18,7 @@
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/product_rows.h"
 #include "records/ai_controller_ca.h"
 #include "records/buff_add_attribute_by_buff_id_ca.h"
@@ -46,6 +47,7 @@ namespace rail::battle {
 template <class Record>
 class InstantUnitChange : public InstantBuff<Record> {
     std::int32_t OnStart(IBuffSystem& target) final {
+        HOT_PATCH_UPPER_KINDS(InstantUnitChange, OnStart, target);
         BuffBase::OnStart(target);
         if (Unit* unit = target.AsUnit()) Change(*unit);
         return branch::all;
@@ -152,12 +154,14 @@ protected:
 
 private:
     std::int32_t OnStart(IBuffSystem& target) final {
+        HOT_PATCH_UPPER_KINDS(ReversibleChange, OnStart, target);
         BuffSustain::OnStart(target);
         this->state.isApplied = !this->IsEnd();
         if (this->state.isApplied) Change(target, true);
         return branch::all;
     }
     void OnEnd() final {
+        HOT_PATCH_UPPER_KINDS(ReversibleChange, OnEnd);
         if (std::exchange(this->state.isApplied, false) && !this->_cbus->IsClearing) Change(*this->target(), false);
         BuffSustain::OnEnd();
     }

@@ -11,6 +11,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_cant_be_hit_ca.h"
 #include "records/buff_immune_ally_ca.h"
@@ -33,6 +34,7 @@ template <class Record, SpecialEffect key>
 class ImmunityByChance : public WithState<ImmunityChance, LastingBuff<Record, key>> {
 public:
     std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER_KINDS(ImmunityByChance, OnStart, target);
         BuffSustain::OnStart(target);
         const Record& record = this->ca();
         const std::int64_t luck_SN = this->snapshot().GetValueSN(Attribute::Luck);
@@ -126,11 +128,13 @@ template <class Record, bool UnitFields::*flag, bool UnitCA::*resting>
 class UnitFlagBuff : public LastingBuff<Record> {
 public:
     std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER_KINDS(UnitFlagBuff, OnStart, target);
         BuffSustain::OnStart(target);
         if (Unit* unit = target.AsUnit(); unit != nullptr && !this->IsEnd()) unit->*flag = true;
         return branch::all;
     }
     void OnEnd() override {
+        HOT_PATCH_UPPER_KINDS(UnitFlagBuff, OnEnd);
         BuffSustain::OnEnd();
         if (Unit* unit = this->targetUnit()) unit->*flag = unit->ca().*resting;
     }

@@ -4,6 +4,7 @@
 
 #include "battle/buffs/buff_kind.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch_kinds.h"
 
 namespace rail::battle {
 
@@ -13,6 +14,7 @@ template <class Base>
 class UnitStateBuff : public Base {
 public:
     std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER_KINDS(UnitStateBuff, OnStart, target);
         Base::OnStart(target);
         _isEntered = target.AsUnit() != nullptr && !this->IsEnd();
         if (_isEntered) Enter(*target.AsUnit());
@@ -20,6 +22,7 @@ public:
     }
 
     void OnEnd() override {
+        HOT_PATCH_UPPER_KINDS(UnitStateBuff, OnEnd);
         if (std::exchange(_isEntered, false) && !CBus::Instance().IsClearing) Leave(*this->targetUnit());
         Base::OnEnd();
     }

@@ -31,6 +31,7 @@ void CardSystem::SetLeaderCard(CardProperty& card) {
 }
 
 void CardSystem::SetLeaderCardCondition(const SkillActiveCA& ca) {
+    HOT_PATCH(CardSystem, SetLeaderCardCondition, ca);
     ClearLeaderCardCondition();
     for (const LeaderCardConditionFVO& entry : ca.leaderCardConditionList) {
         WithReference(ca, "leaderCardConditionList", [&] { AddLeaderCardCondition(entry.leaderCardConditionFO.id); });

@@ -33,6 +33,7 @@ void LeaderCardConditionBase::RecyclePrivate() {
 }
 
 void LeaderCardConditionBase::Start(std::function<void(bool)> finishCallBack) {
+    HOT_PATCH(LeaderCardConditionBase, Start, finishCallBack);
     isFinished = false;
     _finishCallBack = std::move(finishCallBack);
     _isProgressing = true;

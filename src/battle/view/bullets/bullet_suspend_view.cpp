@@ -65,6 +65,7 @@ void BulletSuspendView::SetPosition(engine::Vector3 inWorld, bool isTurned) {
 }
 
 void BulletSuspendView::SetActive(bool isActive) {
+    HOT_PATCH(BulletSuspendView, SetActive, isActive);
     if (!_view) return;  // the scene may have gone first
     _view->SetActive(isActive);
     if (isActive && _ani) PlaySkeleton(*this, _ani->player, ca().aniName, ca().isLoop);

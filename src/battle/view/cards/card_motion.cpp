@@ -2,6 +2,7 @@
 
 #include "battle/flow/battle_peers.h"
 #include "battle/view/cards/card_with_cost.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/tween/sequence.h"
 #include "engine/tween/transform_tweens.h"
@@ -27,6 +28,7 @@ Shared<engine::Tween> ScaleWidth(Transform& node, float end) {
 }  // namespace
 
 void CardWithCost::SetPosition(Vector3 position, float tweenTime, Callback onComplete) {
+    HOT_PATCH(CardWithCost, SetPosition, position, tweenTime, onComplete);
     _positionTween.Stop();
     if (tweenTime > 0) {
         _positionTween.Start(engine::MoveLocal(GetTransform(), position, tweenTime), Ease::OutQuint).onComplete =
@@ -38,6 +40,7 @@ void CardWithCost::SetPosition(Vector3 position, float tweenTime, Callback onCom
 }
 
 void CardWithCost::SetRotation(Vector3 angles, float tweenTime, Callback onComplete) {
+    HOT_PATCH(CardWithCost, SetRotation, angles, tweenTime, onComplete);
     _rotationTween.Stop();
     if (tweenTime > 0) {
         _rotationTween.Start(engine::RotateLocal(GetTransform(), angles, tweenTime), Ease::OutBack).onComplete =
@@ -49,6 +52,7 @@ void CardWithCost::SetRotation(Vector3 angles, float tweenTime, Callback onCompl
 }
 
 void CardWithCost::SetScale(Vector3 scale, float tweenTime, Callback onComplete) {
+    HOT_PATCH(CardWithCost, SetScale, scale, tweenTime, onComplete);
     _scaleTween.Stop();
     if (tweenTime > 0) {
         _scaleTween.Start(engine::Scale(GetTransform(), scale, tweenTime), Ease::OutBack).onComplete =

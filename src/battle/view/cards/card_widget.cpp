@@ -6,6 +6,7 @@
 #include "battle/cards/card.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/render/sprite.h"
 #include "engine/tween/value_tween.h"
@@ -87,12 +88,14 @@ void LeaderCard::Init() {
 }
 
 void LeaderCard::InitLeaderCard() {
+    HOT_PATCH(LeaderCard, InitLeaderCard);
     RefreshView();
     SetMoveAreaPosition({});
     SetProgress(1, false, true);
 }
 
 void LeaderCard::RefreshView() {
+    HOT_PATCH(LeaderCard, RefreshView);
     Card* face = card();
     if (face == nullptr) return;
     ShowSprite(*_skillIcon, face->skillIcon());
@@ -100,19 +103,22 @@ void LeaderCard::RefreshView() {
 }
 
 void LeaderCard::SetCardEffect(std::int32_t effectId, bool isActive) {
+    HOT_PATCH(LeaderCard, SetCardEffect, effectId, isActive);
     EffectBase* effect = ReplaceCardEffect(effectId);
     if (effect == nullptr) return;
     effect->SetParent(_effectLayer.Get());
     effect->SetActive(isActive);
 }
 
-void LeaderCard::AddEffect(EffectBase* effect, Enum_Cards::CardEffect) {
+void LeaderCard::AddEffect(EffectBase* effect, Enum_Cards::CardEffect effectType) {
+    HOT_PATCH(LeaderCard, AddEffect, effect, effectType);
     if (effect == nullptr) return;
     effect->SetParent(_effectLayer.Get());
     effect->Excute();
 }
 
 void LeaderCard::SetEnable(bool isEnable) {
+    HOT_PATCH(LeaderCard, SetEnable, isEnable);
     engine::Transform& layer = *_effectLayer;
     const BattleConfigCA& config = *Peers().config;
     _glow.Update(
@@ -122,6 +128,7 @@ void LeaderCard::SetEnable(bool isEnable) {
 }
 
 void LeaderCard::SetProgress(float percent, bool isNeedTween, bool isForce) {
+    HOT_PATCH(LeaderCard, SetProgress, percent, isNeedTween, isForce);
     constexpr float fullBarSeconds = 1;
     percent = std::clamp(percent, 0.0f, 1.0f);
     const float change = std::abs(percent - std::exchange(_currentPercent, percent));
@@ -136,6 +143,7 @@ void LeaderCard::SetProgress(float percent, bool isNeedTween, bool isForce) {
 }
 
 void LeaderCard::SetMoveAreaPosition(engine::Vector3 localMousePosition) {
+    HOT_PATCH(LeaderCard, SetMoveAreaPosition, localMousePosition);
     engine::Transform& area = *_moveArea;
     const auto highest = static_cast<float>(Peers().config->leaderCardOffsetYMax);
     area.SetLocalPosition({0, std::max(std::min(localMousePosition.y, highest), 0.0f), 0});

@@ -5,6 +5,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/safe_math.h"
 #include "battle/view/battle_screen.h"
+#include "core/hotpatch/hot_patch.h"
 #include "data/manager/battle_config.h"
 #include "data/manager/data_manager.h"
 #include "engine/render/sprite.h"
@@ -49,6 +50,7 @@ void CardWithCost::Init() {
 }
 
 void CardWithCost::Release() {
+    HOT_PATCH(CardWithCost, Release);
     ClearTween();
     SetFaceUp();
     shown = {};
@@ -58,6 +60,7 @@ void CardWithCost::Release() {
 }
 
 void CardWithCost::RefreshView() {
+    HOT_PATCH(CardWithCost, RefreshView);
     Card* const real = card();
     if (real == nullptr) return;
     // A disguise gives the card all of its look but the character.
@@ -128,6 +131,7 @@ void CardWithCost::SetActive(bool isActive) {
 }
 
 void CardWithCost::SetCardEffect(std::int32_t effectId, bool isActive) {
+    HOT_PATCH(CardWithCost, SetCardEffect, effectId, isActive);
     const ProductUse<EffectBase> use = ReplaceCardEffect(effectId);
     EffectBase* effect = use.Get();
     if (effect == nullptr) return;
@@ -137,6 +141,7 @@ void CardWithCost::SetCardEffect(std::int32_t effectId, bool isActive) {
 }
 
 void CardWithCost::AddEffect(EffectBase* effect, CardEffect effectType) {
+    HOT_PATCH(CardWithCost, AddEffect, effect, effectType);
     if (effect == nullptr) return;
     const bool outlastsFace =
         effectType == CardEffect::Appear || effectType == CardEffect::Disappear || effectType == CardEffect::Destroy;
@@ -145,6 +150,7 @@ void CardWithCost::AddEffect(EffectBase* effect, CardEffect effectType) {
 }
 
 void CardWithCost::SetCooldown(float percent, bool isCurrentPressedCard) {
+    HOT_PATCH(CardWithCost, SetCooldown, percent, isCurrentPressedCard);
     const bool isCooling = percent > 0;
     _cooldown->Owner().SetActive(isCooling);
     if (isCooling) _cooldown->SetFillAmount(percent);

@@ -95,6 +95,7 @@ FloatingInfo* BattleInfoManager::CreateText(std::int32_t type) {
 }
 
 FloatingInfo* BattleInfoManager::CreateNumber(const NumberStyle& style) {
+    HOT_PATCH(BattleInfoManager, CreateNumber, style);
     if (!_battleInfoFactory || Peers().config == nullptr) return nullptr;
     const std::int32_t id = ChooseNumberId(style);
     const auto* record = style.crit ? FindCA<BattleInfoNumberCA>(*_battleInfoFactory, id) : nullptr;

@@ -106,6 +106,7 @@ void BattleTag::StartMove(float moveY, float duration) {
 }
 
 void BattleTag::SetAlpha(float alpha) {
+    HOT_PATCH(BattleTag, SetAlpha, alpha);
     if (!_name) return;
     for (engine::Image* image : {&*_bg, &*_icon}) {
         const engine::Color color = image->GetColor();

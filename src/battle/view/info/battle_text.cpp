@@ -51,6 +51,7 @@ void BattleTextBase::Destroy() {
 }
 
 void BattleTextBase::SetLocalPosition(float x, float y, float z, float tweenTime, std::function<void()> onComplete) {
+    HOT_PATCH(BattleTextBase, SetLocalPosition, x, y, z, tweenTime, onComplete);
     _localPosition = {x, y, z};
     _move.Stop();
     if (tweenTime <= 0) return Node().SetLocalPosition(_localPosition);
@@ -59,12 +60,14 @@ void BattleTextBase::SetLocalPosition(float x, float y, float z, float tweenTime
 }
 
 void BattleTextBase::SetLocalScale(float x, float y, float z, float tweenTime, std::function<void()> onComplete) {
+    HOT_PATCH(BattleTextBase, SetLocalScale, x, y, z, tweenTime, onComplete);
     _scale.Stop();
     if (tweenTime <= 0) return Node().SetLocalScale({x, y, z});
     _scale.Start(engine::Scale(Node(), {x, y, z}, tweenTime), engine::Ease::OutBack).onComplete = std::move(onComplete);
 }
 
 void BattleTextBase::SetLocalMove(float upTime, float downTime, std::function<void()> onComplete, float moveY) {
+    HOT_PATCH(BattleTextBase, SetLocalMove, upTime, downTime, onComplete, moveY);
     _move.Stop();
     if (upTime <= 0) return Node().SetLocalPosition(_localPosition);
     const Shared<engine::Sequence> hop = engine::Sequence::Create();

@@ -103,6 +103,7 @@ void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::in
 }
 
 void BattleInfoBase::ShowUp() {
+    HOT_PATCH(BattleInfoBase, ShowUp);
     _growsFrom = Node().LocalScale();
     _swelling.Stop();
     _growing.Restart();
@@ -125,6 +126,7 @@ void BattleInfoBase::ShowRise(float part) {
 }
 
 void BattleInfoBase::StartDoScale(float times, float durationTime) {
+    HOT_PATCH(BattleInfoBase, StartDoScale, times, durationTime);
     const auto scaleTo = [&](float scale, engine::Ease ease) {
         return WithEase(engine::Scale(Node(), {scale, scale, scale}, durationTime), ease);
     };
@@ -252,6 +254,7 @@ void BattleInfoComboNumber::AddNum(std::int32_t num) {
 }
 
 void BattleInfoComboNumber::ChangeNumEffect() {
+    HOT_PATCH(BattleInfoComboNumber, ChangeNumEffect);
     constexpr float hopHeight = 50 / pixelsPerMetre;
     BattleTextBase* digit = _isHopping || _nextHop >= digits().size() ? nullptr : digits()[_nextHop].Get();
     if (digit == nullptr) return;

@@ -125,12 +125,14 @@ void HpBar::SetEnergyActive(bool isActive) {
 }
 
 void HpBar::SetEnergyBarColor(const String& colorStr) {
+    HOT_PATCH(HpBar, SetEnergyBarColor, colorStr);
     if (colorStr == _energyColor) return;
     _energy.fill->color = engine::Color::ParseHtml(colorStr).value_or(engine::Color::white);
     _energyColor = colorStr;
 }
 
 void HpBar::SetSide(Enum_Unit::Side side) {
+    HOT_PATCH(HpBar, SetSide, side);
     if (side == _side) return;
     const GameSetting& colors = GameSetting::Instance();
     const bool isNeutral = side == Enum_Unit::Side::Team3;

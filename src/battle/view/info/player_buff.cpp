@@ -61,6 +61,7 @@ void PlayerBuff::Init() {
 }
 
 void PlayerBuff::HandleBuffStatus() {
+    HOT_PATCH(PlayerBuff, HandleBuffStatus);
     TeamData* team = Peers().control == nullptr ? nullptr : Peers().control->currentPlayerTeamData;
     for (PlayerBuffUnit& color : _colors)
         color.SetLevel(team == nullptr ? 0 : team->buffSystem().GetBuffLevel(color.buffId));

@@ -27,6 +27,7 @@ void ResultTest::ShowResult(bool isWin) {
 }
 
 void ResultTest::Win() {
+    HOT_PATCH(ResultTest, Win);
     SetActive(true);
     _win->Owner().SetActive(true);
     _win->Play();
@@ -34,6 +35,7 @@ void ResultTest::Win() {
 }
 
 void ResultTest::Lose() {
+    HOT_PATCH(ResultTest, Lose);
     SetActive(true);
     _lose->SetActive(true);
     LightUpButton(1, engine::Ease::InElastic);

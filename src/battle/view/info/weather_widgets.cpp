@@ -110,6 +110,7 @@ void BattleUIEnvironment::SetWeatherUIDetails(const WeatherBaseCA* ca, bool isNo
 }
 
 void BattleUIEnvironment::RefreshWeatherUIDetails() {
+    HOT_PATCH(BattleUIEnvironment, RefreshWeatherUIDetails);
     if (_weather.IsEmpty()) {
         if (_usingEnvList.empty()) isDesShow = false;
         return SetWeatherUIActive(false);
@@ -206,18 +207,21 @@ void BattleUIWeather::SetWeatherUIActive(bool isActive) {
 }
 
 void BattleUIWeather::SetWeatherUIDetails(const WeatherBaseCA* ca, bool isNormal) {
+    HOT_PATCH(BattleUIWeather, SetWeatherUIDetails, ca, isNormal);
     _weather.Set(ca, isNormal);
     _weather.Refresh();
     if (_weather.IsEmpty()) SetWeatherUIActive(false);
 }
 
 void BattleUIWeather::WeatherDetailButtonClick() {
+    HOT_PATCH(BattleUIWeather, WeatherDetailButtonClick);
     if (!isActiveWeatherBtn) return;
     _showWeatherDetail = !_showWeatherDetail;
     if (_introduction) _introduction->Owner().SetActive(_showWeatherDetail);
 }
 
 void BattleUIWeather::SetScale() {
+    HOT_PATCH(BattleUIWeather, SetScale);
     const GameSetting& screen = GameSetting::Instance();
     const engine::Vector3 at = _root->LocalPosition();
     const float scale = std::max(screen.screenWidthRate, screen.screenHeightRate);

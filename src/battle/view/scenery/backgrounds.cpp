@@ -208,12 +208,14 @@ void Background3D::RecyclePrivate() {
 }
 
 void Background3D::Pause() {
+    HOT_PATCH(Background3D, Pause);
     for (const Ref<engine::ParticleSystem>& particles : _particleList) {
         if (particles) particles->Pause();
     }
 }
 
 void Background3D::Play() {
+    HOT_PATCH(Background3D, Play);
     for (const Ref<engine::ParticleSystem>& particles : _particleList) {
         if (particles) particles->Resume();
     }

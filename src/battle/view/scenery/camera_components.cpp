@@ -1,5 +1,6 @@
 #include "battle/view/scenery/camera_components.h"
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/math/random.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
@@ -25,6 +26,7 @@ void CameraShaker::Awake() {
 }
 
 void CameraShaker::Reset() {
+    HOT_PATCH(CameraShaker, Reset);
     isshakeCamera = false;
     _timeLeft = shakeTime;
     _sinceJolt = 1 / shakeFps;  // the first jolt comes at once

@@ -8,6 +8,7 @@
 #include "battle/units/unit.h"
 #include "battle/view/units/unit_view.h"
 #include "battle/view/widget_parts.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/curves.h"
 #include "engine/render/camera.h"
@@ -112,6 +113,7 @@ void ArrowUnit::Aim(engine::Vector2 fromScreen, engine::Vector2 toScreen) {
 }
 
 void TargetFrameUnit::SetRole(Unit* role) {
+    HOT_PATCH(TargetFrameUnit, SetRole, role);
     if (role == nullptr) return;
     const auto* view = dynamic_cast<const UnitView*>(role->view.Get());
     SetFace(view != nullptr ? view->faceSp : nullptr);

@@ -203,6 +203,7 @@ void BattleUI::OpenCardDes(CardProperty* card, float offsetX, float offsetY) {
 
 CardWithCost* BattleUI::CreateHandCard(CardProperty& card, Vector3 position, Vector3 rotation, Vector3 scale,
                                        bool isActive) {
+    HOT_PATCH(BattleUI, CreateHandCard, card, position, rotation, scale, isActive);
     CardWithCost& widget = hand.CreateHandCard(CopyForWidget(card));
     widget.SetPose(position, rotation, scale);
     widget.SetActive(isActive);
@@ -211,6 +212,7 @@ CardWithCost* BattleUI::CreateHandCard(CardProperty& card, Vector3 position, Vec
 
 CardWithCost* BattleUI::CreateTweenCard(CardProperty& card, Vector3 position, Vector3 rotation, Vector3 scale,
                                         bool isActive) {
+    HOT_PATCH(BattleUI, CreateTweenCard, card, position, rotation, scale, isActive);
     CardWithCost& widget = hand.CreateTweenCard(CopyForWidget(card));
     widget.SetPose(position, rotation, scale);
     widget.SetActive(isActive);
@@ -237,6 +239,7 @@ void BattleUI::SyncCardViewTag(std::int32_t handCardUniqueId, const Card& from) 
 }
 
 void BattleUI::SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff, bool isAddBuff) {
+    HOT_PATCH(BattleUI, SyncCardViewBuff, handCardUniqueId, buff, isAddBuff);
     CardWithCost* widget = hand.FindByUniqueId(handCardUniqueId);
     if (widget == nullptr) return;
     if (isAddBuff) {
@@ -254,6 +257,8 @@ void BattleUI::handCardAddBuff(std::int32_t handCardUniqueId) {
 
 void BattleUI::SetBtnState(bool isActivePauseBtn, bool isActiveDeckBtn, bool isActiveDiscardBtn,
                            bool isActiveWeatherBtn, bool isActiveEnvironmentBtn, bool isActiveSubUIBtn) {
+    HOT_PATCH(BattleUI, SetBtnState, isActivePauseBtn, isActiveDeckBtn, isActiveDiscardBtn, isActiveWeatherBtn,
+              isActiveEnvironmentBtn, isActiveSubUIBtn);
     buttons.ShowPauseBtn(isActivePauseBtn);
     buttons.ShowSubUIBtn(isActiveSubUIBtn);
     buttons.isActiveDeckBtn = isActiveDeckBtn;

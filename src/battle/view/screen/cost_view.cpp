@@ -8,6 +8,7 @@
 #include "battle/flow/safe_math.h"
 #include "battle/teams/team_data.h"
 #include "battle/view/widget_parts.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
@@ -57,6 +58,7 @@ void EnergyBar::Init(std::int32_t initCost) {
 }
 
 void EnergyBar::SetEnergyMax(std::int32_t energyMax) {
+    HOT_PATCH(EnergyBar, SetEnergyMax, energyMax);
     if (!_bar) throw InvalidOperationException("EnergyBar.SetEnergyMax: the bar isn't part of a battle screen");
     _unitCount = std::clamp(energyMax, 0, mostCostUnits);
     _costWidth = _barWidth / static_cast<float>(std::max(_unitCount, 1));
@@ -82,6 +84,7 @@ float EnergyBar::UnitCentre(std::int32_t unitIndex) const {
 }
 
 void EnergyBar::SetCost(std::int32_t cost) {
+    HOT_PATCH(EnergyBar, SetCost, cost);
     for (std::int32_t unit = std::max(_lastCost, 0); unit < std::min(cost, _unitCount); ++unit)
         ShowEnergyUnitEffect(unit);
     _lastCost = cost;
@@ -89,6 +92,7 @@ void EnergyBar::SetCost(std::int32_t cost) {
 
 // The first effect is centred on the bar and clipped to the unit; the second is centred on the unit.
 void EnergyBar::ShowEnergyUnitEffect(std::int32_t unitIndex) {
+    HOT_PATCH(EnergyBar, ShowEnergyUnitEffect, unitIndex);
     if (unitIndex < 0 || unitIndex >= _unitCount) return;
     const BattleConfigCA& config = *Peers().config;
     if (config.energyFullUnitEffectId.id <= 0) return;
@@ -124,6 +128,7 @@ void EnergyBar::SetPowerEffect(bool isShown) {
 }
 
 void EnergyBar::SetHighLightActive(bool isActive) {
+    HOT_PATCH(EnergyBar, SetHighLightActive, isActive);
     if (_highLight->Owner().IsActiveSelf() == isActive) return;
     _highLight->SetLocalPosition({-_highLightEndX, 0, 0});
     _highLight->Owner().SetActive(isActive);
@@ -141,6 +146,7 @@ void EnergyBar::AddEffect(EffectBase& effect) const {
 }
 
 void EnergyBarSub::SetEnergy(std::int32_t current, std::int32_t max) {
+    HOT_PATCH(EnergyBarSub, SetEnergy, current, max);
     if (std::exchange(_currentCost, current) != current)
         RequireText(GetTransform(), "Cost").SetText(SpriteDigits(current % 1000));
     if (std::exchange(_currentCostMax, max) != max)

@@ -156,6 +156,7 @@ UnitView::Tint UnitViewSpine::StatusTint() const {
 }
 
 void UnitViewSpine::SetColor(engine::Color color, float phase) {
+    HOT_PATCH(UnitViewSpine, SetColor, color, phase);
     if (const Tint tint{color, phase}; !_render || std::exchange(_tint, tint) == tint) return;
     static const engine::ShaderProperty black("_Black");
     _block.SetColor(black, color * phase);
@@ -163,6 +164,7 @@ void UnitViewSpine::SetColor(engine::Color color, float phase) {
 }
 
 void UnitViewSpine::SetOutlineColor(float r, float g, float b, float a, float outlineWidth) {
+    HOT_PATCH(UnitViewSpine, SetOutlineColor, r, g, b, a, outlineWidth);
     if (!_render) return;
     _block.SetColor("_OutlineColor", {r, g, b, a});
     _block.SetFloat("_OutlineWidth", outlineWidth);
@@ -246,6 +248,7 @@ UnitView::Tint UnitViewModel::StatusTint() const {
 }
 
 void UnitViewModel::SetColor(engine::Color color, float phase) {
+    HOT_PATCH(UnitViewModel, SetColor, color, phase);
     if (const Tint tint{color, phase}; std::exchange(_tint, tint) == tint) return;
     _block.SetColor("_Color", color * phase);
     _block.SetColor("_MainColor", color);
