@@ -1,16 +1,20 @@
 #include "core/files/hash_tool.h"
 
+#include <fcntl.h>
 #include <openssl/evp.h>
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstring>
 #include <istream>
+#include <span>
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/hex.h"
 #include "engine/platform/mapped_file.h"
+#include "engine/platform/open_file.h"
 
 namespace rail {
 
@@ -76,8 +80,16 @@ std::uint32_t HashTool::CreateOrivCRC(std::istream& stream) {
     return CreateOrivCRC(read);
 }
 
+// Reads the two ends, which is faster than mapping the file: updates check thousands.
 std::uint32_t HashTool::CreateOrivCRCByFilePath(const std::string& filePath) {
-    return CreateOrivCRC(engine::MappedFile(filePath).Bytes());
+    const engine::OpenFile file(filePath, O_RDONLY);
+    if (!file.IsOpen()) throw Exception(Format("can't open {0}: {1}", filePath, std::strerror(errno)));
+    std::array<char, wholeLimit> read{};
+    const std::uint64_t size = file.Size();
+    if (size < wholeLimit) return CreateOrivCRC({read.data(), file.ReadAt(0, read)});
+    file.ReadAt(0, std::span(read).first(endSize));
+    file.ReadAt(size - endSize, std::span(read).last(endSize));
+    return CreateOrivCRC({read.data(), read.size()});
 }
 
 }  // namespace rail
