@@ -1,10 +1,9 @@
 #include "app/commands/asset_check.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <map>
 #include <string_view>
 
+#include "app/commands/packed_assets.h"
 #include "base/text/format.h"
 #include "base/text/similar_name.h"
 #include "base/text/split.h"
@@ -23,9 +22,6 @@ namespace rail {
 
 namespace {
 
-namespace fs = std::filesystem;
-using engine::AssetBundle;
-
 // The functions that a panel's ViewFunction module defines, one at the start of a line each.
 std::vector<std::string_view> HandlersIn(std::string_view module) {
     std::vector<std::string_view> names;
@@ -36,8 +32,7 @@ std::vector<std::string_view> HandlersIn(std::string_view module) {
     return names;
 }
 
-void CheckHandlers(const engine::GameObject& panel, const std::string& path, const std::string& scriptFolder,
-                   std::vector<std::string>& faults) {
+void CheckHandlers(const engine::GameObject& panel, std::string_view path, const std::string& scriptFolder) {
     if (panel.GetComponent<ui::LuaBehaviour>() == nullptr) return;
     const std::string file = Format("{0}/UI{1}/UI{1}ViewFunction.lua", scriptFolder, panel.name);
     const std::string module = FileTool::Read(file).value_or("");
@@ -46,44 +41,32 @@ void CheckHandlers(const engine::GameObject& panel, const std::string& path, con
     for (const String& wanted : ui::CollectCallBackNames(panel)) {
         if (std::ranges::count(known, wanted.View()) > 0) continue;
         const std::string_view similar = FindSimilarName(wanted, known);
-        faults.push_back(Format("{0}: {1} has no function {2}{3}", path, file, wanted,
-                                similar.empty() ? "" : Format("; did you mean {0}?", similar)));
+        engine::Log::Error(Format("{0}: {1} has no function {2}{3}", path, file, wanted,
+                                  similar.empty() ? "" : Format("; did you mean {0}?", similar)));
     }
 }
 
 }  // namespace
 
-std::vector<std::string> CheckAssets(const std::string& bundleFolder, const std::string& scriptFolder) {
-    std::vector<std::string> faults;
+int CheckAssets(const std::string& bundleFolder, const std::string& scriptFolder) {
+    int faultCount = 0;
     const auto listening = engine::Log::Subscribe([&](const engine::LogLine& line) {
-        if (line.level != engine::LogLevel::Info) faults.push_back(line.text);
+        if (line.level != engine::LogLevel::Info) ++faultCount;
     });
-    std::vector<AssetBundle*> bundles;
-    std::map<std::string_view, AssetBundle*> bundleOf;  // by asset path
-    for (const fs::directory_entry& file : fs::recursive_directory_iterator(bundleFolder)) {
-        if (file.path().extension() != ".asset") continue;
-        AssetBundle* bundle = AssetBundle::LoadFromFile(file.path().string());
-        if (bundle == nullptr) continue;
-        bundles.push_back(bundle);
-        for (const engine::BundleFile::Entry& entry : bundle->File().Entries()) bundleOf[entry.path] = bundle;
-    }
-    const auto find = [&](std::string_view path, const Class& type) -> Object* {
-        const auto found = bundleOf.find(path);
-        return found == bundleOf.end() ? nullptr : found->second->LoadAsset(engine::AssetNameOf(path), &type);
-    };
-    for (AssetBundle* bundle : bundles) {
+    const PackedAssets assets(bundleFolder);
+    const auto find = [&](std::string_view path, const Class& type) { return assets.Find(path, type); };
+    for (engine::AssetBundle* bundle : assets.Bundles()) {
         for (const engine::BundleFile::Entry& entry : bundle->File().Entries()) {
             if (entry.path.ends_with(ResourcePath::sceneExtension)) {
                 engine::Scene scene;
                 engine::AssetFile(std::string(entry.path), std::string(entry.className), bundle->File().Read(entry))
                     .MakeScene(scene, find);
             } else if (const auto* panel = dynamic_cast<engine::GameObject*>(bundle->LoadAsset(entry.name))) {
-                CheckHandlers(*panel, std::string(entry.path), scriptFolder, faults);
+                CheckHandlers(*panel, entry.path, scriptFolder);
             }
         }
     }
-    AssetBundle::UnloadAll(true);
-    return faults;
+    return faultCount;
 }
 
 }  // namespace rail

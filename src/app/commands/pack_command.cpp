@@ -7,7 +7,6 @@
 #include <exception>
 #include <filesystem>
 #include <string>
-#include <vector>
 
 #include "app/commands/asset_check.h"
 #include "base/text/path.h"
@@ -34,6 +33,18 @@ std::optional<BundlePacker::CompiledFile> CompileBehaviourTrees(const std::strin
 
 }  // namespace
 
+void PackAssets(const std::string& from, const std::string& to) {
+    const GameSetting& setting = GameSetting::Instance();
+    // Builds of several presets may pack into the same folder at once, so lock it.
+    const engine::OpenFile turn(to, O_RDONLY);
+    ::flock(turn.Number(), LOCK_EX);
+    const BundlePacker packer(from, engine::Files::Read(to + "/Config/" + setting.packingStrategy.Str()),
+                              CompileBehaviourTrees);
+    packer.Write(to + "/Asset");
+    engine::Files::Write(to + "/Config/" + setting.atlasData.Str(), packer.AtlasDictionary());
+    std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.BundleCount());
+}
+
 int RunPackCommand(std::span<char* const> arguments) {
     if (arguments.size() != 2) {
         std::fputs(
@@ -44,19 +55,9 @@ int RunPackCommand(std::span<char* const> arguments) {
     const engine::Engine engine;
     const std::string from = std::filesystem::absolute(arguments[0]).string();
     const std::string to = std::filesystem::absolute(arguments[1]).string();
-    const GameSetting& setting = GameSetting::Instance();
-    // Builds of several presets may pack into the same folder at once, so lock it.
-    const engine::OpenFile turn(to, O_RDONLY);
-    ::flock(turn.Number(), LOCK_EX);
     try {
-        const BundlePacker packer(from, engine::Files::Read(to + "/Config/" + setting.packingStrategy.Str()),
-                                  CompileBehaviourTrees);
-        packer.Write(to + "/Asset");
-        engine::Files::Write(to + "/Config/" + setting.atlasData.Str(), packer.AtlasDictionary());
-        std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.BundleCount());
-        const std::vector<std::string> faults = CheckAssets(to + "/Asset", to + "/Script");
-        for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
-        return faults.empty() ? 0 : 1;
+        PackAssets(from, to);
+        return CheckAssets(to + "/Asset", to + "/Script") == 0 ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -61,7 +61,9 @@ String UIManager::TemplateOf(const String& url) const {
 
 GameObject* UIManager::InstantiateTemplate(const String& url) {
     GetCanvas();
-    const auto* original = _cbus->Get<ResManager>("ResManager").GetRes<GameObject>(TemplateOf(url), nullptr);
+    auto& resources = _cbus->Get<ResManager>("ResManager");
+    const auto* original = resources.GetRes<GameObject>(TemplateOf(url), nullptr);
+    if (original == nullptr && prefabMap.Erase(url)) original = resources.GetRes<GameObject>(url, nullptr);  // not split
     if (original == nullptr) {
         Log::Error(Format("UIManager::初始化{0}失败，可能是对应素材尚未加载", url));
         return nullptr;

@@ -138,13 +138,14 @@ std::vector<String> CollectCallBackNames(const GameObject& panel) {
     return names;
 }
 
-void GeneratePanelScripts(const GameObject& panel) {
+void GeneratePanelScripts(const GameObject& panel, const std::string& folder) {
     const std::vector<String> names = CollectCallBackNames(panel);
     const std::string script = "UI" + panel.name.Str();
     if (script.find_first_of("/\\") != std::string::npos)
         throw ArgumentException(Format("The panel name {0} can't be a file name", panel.name));
     const auto pathOf = [&](std::string_view suffix) {
-        return HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, Format("{0}/{0}{1}.lua", script, suffix));
+        const std::string file = Format("{0}/{0}{1}.lua", script, suffix);
+        return folder.empty() ? HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, file) : folder + "/" + file;
     };
     using std::filesystem::exists;
 

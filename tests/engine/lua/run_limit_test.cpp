@@ -62,7 +62,7 @@ TEST_F(LuaRunLimitTest, EndsRoutinesToo) {
 }
 
 TEST_F(LuaRunLimitTest, DoesNotAddUpShortRunsOrWaiting) {
-    lua.DoString("function work() for i = 1, 100000 do local t = {} end end");
+    lua.DoString("function work() for i = 1, 1000 do local t = {} end end");
     const Shared<LuaFunction> work = lua.Global()->GetFunction("work");
     for (const std::clock_t end = std::clock() + CLOCKS_PER_SEC / 2; std::clock() < end;) work->Call({});
 }

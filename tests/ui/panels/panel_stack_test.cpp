@@ -43,6 +43,7 @@ protected:
          Panel("Gift", R"("isInQueue": true)"),
          Panel("News", R"("isInQueue": true, "isCloseOtherPanel": false)"),
          Panel("Mask"),
+         {"UI/Depot/Depot.prefab", Panel("Depot").second},
          {"Plain.prefab", Node("Plain", {})},
          {"Damaged.prefab", R"({"name": "Damaged", "components": [{"class": "LuaBehaviour"}], "children": 7})"},
          {"Fading.prefab", Node("Fading", {"Engine.Canvas", "Engine.CanvasGroup", "LuaBehaviour"})}}};
@@ -58,6 +59,11 @@ TEST_F(PanelStack, GoingBackRestoresTheStateOfClosedPanelsAndSkipsThoseThatOptOu
     EXPECT_EQ(ui.GetCurrentPanelURL(), "A");
     ui.GoBack();
     EXPECT_EQ(Shown(), "Home ") << "the history is empty";
+}
+
+TEST_F(PanelStack, APanelThatIsUsuallySplitOpensFromAPlainTemplateToo) {
+    ui.Open("UI/Depot/Depot");
+    EXPECT_EQ(Shown(), "UI/Depot/Depot ");
 }
 
 TEST_F(PanelStack, APanelThatClosesItselfIsToldOnce) {

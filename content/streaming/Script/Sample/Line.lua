@@ -37,7 +37,8 @@ end
 -- Shows the sky and the weather of the road section that the train is on. Returns its id, or nil while the map loads.
 function Line.FollowTrain()
     local train, environment = bus:GetManager("TrainManager"), bus:GetManager("TrainEnvirParamManager")
-    if not train.IsInTrainMap or #bus:GetManager("SliceSceneManager").loadedScene == 0 then return end
+    local chunks = bus:GetManager("SliceSceneManager", true)
+    if not train.IsInTrainMap or (chunks and #chunks.loadedScene == 0) then return end
     local section = Line.SectionAt(Line.length - train.RemainDistance)
     if section and section ~= environment.lastPathID then environment:SetSpline(section) end
     return section
