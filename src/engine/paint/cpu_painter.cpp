@@ -40,11 +40,17 @@ bool ClearsColors(const Camera& camera) {
     return camera.clearFlags == ClearFlags::Skybox || camera.clearFlags == ClearFlags::SolidColor;
 }
 
-Color BackgroundOf(const Camera& camera) {
-    const Shared<Material> sky = RenderSettings::Get().skybox;
-    if (sky && camera.clearFlags == ClearFlags::Skybox) return sky->MainColor();
-    const Color& color = camera.backgroundColor;
-    return {color.r, color.g, color.b, camera.targetTexture ? color.a : 1};
+// Fills the view with the sky's colour and picture, or with the camera's own colour.
+void ClearColors(const Camera& camera, Raster& raster, const Rect& area, const TextureSource& textures) {
+    const Shared<Material> sky = camera.clearFlags == ClearFlags::Skybox ? RenderSettings::Get().skybox : nullptr;
+    const Color color = sky ? sky->MainColor() : camera.backgroundColor;
+    const Texture2D* picture = sky ? textures(sky->MainTexture().Get()) : nullptr;
+    raster.Clear(area, {color.r, color.g, color.b, camera.targetTexture ? color.a : 1});
+    if (picture == nullptr) return;
+    WidgetMesh quad;
+    quad.AddQuad(area, {0, 0, 1, 1}, color);
+    raster.clip = {.inside = area, .holes = {}};
+    Stage(raster, area).Draw(quad.vertices, quad.corners, Matrix4x4::identity, {.texture = picture});
 }
 
 }  // namespace
@@ -92,10 +98,10 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
 
 void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
     const Rect area = WholePixels(camera.PixelRect(), raster.Picture());
-    if (ClearsColors(camera)) raster.Clear(area, BackgroundOf(camera));
+    const TextureSource textures = [this](const Texture* texture) { return PixelsOf(texture); };
+    if (ClearsColors(camera)) ClearColors(camera, raster, area, textures);
     if (camera.clearFlags != ClearFlags::Nothing) raster.ClearDepths(area);
     Stage stage(raster, camera);
-    const TextureSource textures = [this](const Texture* texture) { return PixelsOf(texture); };
     std::vector<Item> items;
     for (const SeenRenderer& seen : FindRenderers(camera, stage)) {
         items.push_back({seen.order, [&, renderer = seen.renderer] {

@@ -1,5 +1,9 @@
 #include "engine/paint/looks.h"
 
+#include <algorithm>
+
+#include "engine/render/renderer.h"
+
 namespace rail::engine {
 
 namespace {
@@ -38,6 +42,21 @@ Look LookOf(const Material* material, const PropertyBlock& block, const TextureS
     look.brush.adds = material != nullptr && AddsLight(*material);
     look.brush.depth = look.brush.blends ? DepthUse::Test : DepthUse::TestAndWrite;
     return look;
+}
+
+void Draw(Stage& stage, std::vector<WidgetMesh::Vertex> vertices, std::span<const int> corners,
+          const Matrix4x4& toWorld, const Look& look) {
+    for (WidgetMesh::Vertex& vertex : vertices) {
+        vertex.color = vertex.color * look.color;
+        vertex.uv = {vertex.uv.x * look.tiling.x + look.tiling.z, vertex.uv.y * look.tiling.y + look.tiling.w};
+    }
+    stage.Draw(vertices, corners, toWorld, look.brush);
+}
+
+Surface::Surface(const Renderer& renderer) : materials(renderer.sharedMaterials), block(renderer.GetPropertyBlock()) {}
+
+const Material* Surface::MaterialOf(std::size_t subMesh) const {
+    return materials.empty() ? nullptr : materials[std::min(subMesh, materials.size() - 1)].Get();
 }
 
 }  // namespace rail::engine

@@ -15,6 +15,10 @@ struct Look {
 // `material` may be null.
 Look LookOf(const Material* material, const PropertyBlock& block, const TextureSource& textures);
 
+// Draws triangles with the look's colour and tiling.
+void Draw(Stage& stage, std::vector<WidgetMesh::Vertex> vertices, std::span<const int> corners,
+          const Matrix4x4& toWorld, const Look& look);
+
 // Whether what has this material blends with what is behind it.
 bool IsTransparent(const Material& material);
 

@@ -2,15 +2,13 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
-#include <numeric>
 #include <utility>
 
 #include "engine/paint/letters.h"
 #include "engine/paint/looks.h"
+#include "engine/paint/models.h"
 #include "engine/particles/particle_system.h"
 #include "engine/render/mesh_renderer.h"
-#include "engine/render/render_settings.h"
 #include "engine/render/ribbon_renderer.h"
 #include "engine/render/sprite_renderer.h"
 #include "engine/render/text_mesh.h"
@@ -35,106 +33,7 @@ Look BlendedLook(const Surface& surface, const TextureSource& textures) {
     return look;
 }
 
-void Draw(Stage& stage, std::vector<Vertex> vertices, std::span<const int> corners, const Matrix4x4& toWorld,
-          const Look& look) {
-    for (Vertex& vertex : vertices) {
-        vertex.color = vertex.color * look.color;
-        vertex.uv = {vertex.uv.x * look.tiling.x + look.tiling.z, vertex.uv.y * look.tiling.y + look.tiling.w};
-    }
-    stage.Draw(vertices, corners, toWorld, look.brush);
-}
-
 constexpr std::array quadTriangles{0, 1, 2, 2, 3, 0};
-
-// ---- Meshes ----
-
-const Mesh* MeshOf(const Renderer& renderer) {
-    if (const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer)) return skinned->sharedMesh.Get();
-    const auto* filter = renderer.GetComponent<MeshFilter>();
-    return filter == nullptr ? nullptr : filter->sharedMesh.Get();
-}
-
-// Moves each vertex with its bone, into the world.
-void FollowBones(const SkinnedMeshRenderer& renderer, std::vector<Vertex>& vertices) {
-    const std::vector<int>& bones = renderer.sharedMesh->bones;
-    for (std::size_t i = 0; i < vertices.size(); ++i) {
-        const auto number = i < bones.size() ? static_cast<std::size_t>(bones[i]) : renderer.bones.size();
-        const Transform* bone = number < renderer.bones.size() ? renderer.bones[number].Get() : nullptr;
-        if (bone == nullptr) bone = &renderer.GetTransform();
-        vertices[i].position = bone->TransformPoint(vertices[i].position);
-    }
-}
-
-// How much of the fog's colour things have at a distance.
-float FogAt(const RenderSettings& air, float distance) {
-    if (!air.fog) return 0;
-    const float thickness = air.fogDensity * distance;
-    switch (air.fogMode) {
-        case FogMode::Linear: break;
-        case FogMode::Exponential: return 1 - std::exp(-thickness);
-        case FogMode::ExponentialSquared: return 1 - std::exp(-thickness * thickness);
-    }
-    const float length = air.fogEndDistance - air.fogStartDistance;
-    return length > 0 ? Clamp((distance - air.fogStartDistance) / length, 0.0f, 1.0f) : 1;
-}
-
-// Gives each triangle corners of its own, which are darker the more it is turned away from the light, and take on the
-// fog's colour. Textures show through the fog.
-void Shade(std::vector<Vertex>& vertices, std::vector<int>& corners, const Matrix4x4& toWorld, Vector3 light,
-           const Transform& viewer) {
-    const RenderSettings& air = RenderSettings::Get();
-    const Vector3 eye = viewer.Position(), forward = viewer.Forward();
-    std::vector<Vertex> shaded;
-    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-        std::array<Vertex, 3> triangle;
-        std::array<Vector3, 3> places;
-        for (std::size_t k = 0; k < 3; ++k) {
-            const auto index = static_cast<std::size_t>(corners[i + k]);
-            if (index >= vertices.size()) return;  // a damaged mesh
-            triangle[k] = vertices[index];
-            places[k] = toWorld.MultiplyPoint(triangle[k].position);
-        }
-        Vector3 normal = Normalize(Cross(places[1] - places[0], places[2] - places[0]));
-        if (Dot(normal, places[0] - eye) > 0) normal *= -1;  // the side that is seen
-        const float brightness = 0.75f - Dot(normal, light) / 4;
-        for (std::size_t k = 0; k < 3; ++k) {
-            Color& color = triangle[k].color;
-            color = Lerp(color * Color(brightness, brightness, brightness), air.fogColor,
-                         FogAt(air, Dot(places[k] - eye, forward)));
-        }
-        shaded.insert(shaded.end(), triangle.begin(), triangle.end());
-    }
-    vertices = std::move(shaded);
-    std::iota(corners.begin(), corners.end(), 0);
-}
-
-void PaintModel(Stage& stage, const Renderer& renderer, const Mesh& mesh, const Surface& surface,
-                const Transform& viewer, const TextureSource& textures) {
-    std::vector<Vertex> vertices;
-    for (std::size_t i = 0; i < mesh.Vertices().size(); ++i) {
-        vertices.push_back({.position = mesh.Vertices()[i],
-                            .color = i < mesh.colors.size() ? mesh.colors[i] : Color::white,
-                            .uv = i < mesh.uv.size() ? mesh.uv[i] : Vector2()});
-    }
-    const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer);
-    const bool followsBones = skinned != nullptr && !mesh.bones.empty();
-    if (followsBones) FollowBones(*skinned, vertices);
-    const Matrix4x4& toWorld = followsBones ? Matrix4x4::identity : renderer.GetTransform().LocalToWorld();
-    for (std::size_t i = 0; i < mesh.subMeshes.size(); ++i) {
-        if (surface.onlySubMesh >= 0 && i != static_cast<std::size_t>(surface.onlySubMesh)) continue;
-        Look look = LookOf(surface.MaterialOf(i), surface.block, textures);
-        std::vector<Vertex> own = vertices;
-        const Color tint = std::exchange(look.color, Color::white);
-        for (Vertex& vertex : own) vertex.color = vertex.color * tint;
-        std::vector<int> corners = mesh.subMeshes[i];
-        // Without a sun, the camera is a lamp, so that shapes can be seen.
-        const Vector3 light = stage.sunlight.value_or(viewer.Forward());
-        if (!look.brush.blends) Shade(own, corners, toWorld, light, viewer);
-        Draw(stage, std::move(own), corners, toWorld, look);
-    }
-}
-
-// ---- Pictures ----
 
 void PaintSprite(Stage& stage, const SpriteRenderer& renderer, const Surface& surface, const TextureSource& textures) {
     if (!renderer.sprite || !renderer.sprite->texture) return;
@@ -171,8 +70,6 @@ void PaintText(Stage& stage, const TextMesh& renderer, const Surface& surface, c
     }
     PaintMesh(stage, mesh, renderer.GetTransform().LocalToWorld(), look.brush);
 }
-
-// ---- What faces the camera ----
 
 // What particles without a texture look like.
 const Texture2D& SoftDot() {
@@ -253,12 +150,6 @@ bool IsTransparent(const Renderer& renderer) {
     return material != nullptr && IsTransparent(*material);
 }
 
-Surface::Surface(const Renderer& renderer) : materials(renderer.sharedMaterials), block(renderer.GetPropertyBlock()) {}
-
-const Material* Surface::MaterialOf(std::size_t subMesh) const {
-    return materials.empty() ? nullptr : materials[std::min(subMesh, materials.size() - 1)].Get();
-}
-
 void PaintRenderer(Stage& stage, const Renderer& renderer, const Surface& surface, const Transform& viewer,
                    const TextureSource& textures) {
     if (const auto* sprite = dynamic_cast<const SpriteRenderer*>(&renderer)) {
@@ -271,8 +162,8 @@ void PaintRenderer(Stage& stage, const Renderer& renderer, const Surface& surfac
         PaintText(stage, *text, surface, textures);
     } else if (const Skeleton* figure = SkeletonOf(renderer)) {
         PaintSkeleton(stage, renderer, *figure, surface, textures);
-    } else if (const Mesh* mesh = MeshOf(renderer)) {
-        PaintModel(stage, renderer, *mesh, surface, viewer, textures);
+    } else {
+        PaintModel(stage, renderer, surface, viewer, textures);
     }
 }
 
