@@ -115,9 +115,7 @@ TEST_F(SimulatorTest, ItShortensABattleAndWatchesIt) {
         set $__param0 currentLevel enemyWaveIdList $waves
         ret)"});
     ASSERT_TRUE(Until([] { return BDHUManager::HasBDID("LevelManager"); }));
-    CBus::Instance().luaEnv().DoString(R"(
-        Tour = {GoTo = function(scene) Game.CBus.Instance:ChangeScene(scene) end}
-        require("Sample/Battle").Enter())");
+    CBus::Instance().luaEnv().DoString(R"(require("Sample/Battle").Open())");
     const Value state = Await("frameState");
     ASSERT_FALSE(state.IsNull()) << faults;
     EXPECT_EQ(state.GetCollection()->Find("state").Kind(), ValueKind::Text);
