@@ -182,6 +182,11 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     }
     EXPECT_LE(factory().ProductCount(), 14u);
     EXPECT_EQ(first.Readable(), nullptr) << "its memory serves another one";
+
+    factory().FreeDestroyedProducts();
+    const std::size_t kept = factory().ProductCount();
+    for (int i = 0; i < 10; ++i) Produce(1);  // the pool has two
+    EXPECT_EQ(factory().ProductCount(), kept + 8) << "freed memory can't serve another one";
 }
 
 TEST_F(ProductionTest, AProductThatFailsItsSetUpIsDropped) {
