@@ -57,6 +57,7 @@ void FactoryBase::RegMods() {
 }
 
 void FactoryBase::RegMod(const String& name, const String& productName, const RecordClass& caType) {
+    const std::lock_guard guard(_recordLock);
     ModVO& mod = _mods.emplace_back();
     mod.name = name;
     mod.productName = productName;
@@ -142,6 +143,7 @@ ModPropertyVO* FactoryBase::RegPropertyOutside(const String& modNames, const Str
 
 ModPropertyVO* FactoryBase::Register(const Kinds* kinds, const String& name, PropertyType type, const String& des,
                                      PropertyArguments&& arguments) {
+    const std::lock_guard guard(_recordLock);
     ModPropertyVO& added = _properties.emplace_back();
     const std::vector<std::string_view> texts = Split(des.View(), "|");
     added.factory = this;

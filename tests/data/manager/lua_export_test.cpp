@@ -56,6 +56,16 @@ TEST_F(LuaExportTest, SettingsMayChangeDuringTheExport) {
     }
 }
 
+TEST_F(LuaExportTest, ScriptsMayAddColumnsDuringTheExport) {
+    data().CreateLuaData({});
+    for (int i = 0; i < 50; ++i) {
+        CBus::Instance().luaEnv().DoString(
+            "Game.CBus.Instance:GetFactory('ItemFactory'):RegPropertyOutside('', 'note', 'String', 'a note')");
+    }
+    FinishExport();
+    EXPECT_EQ(Ask("_data.ItemFactory[11400002].numRequired").Integer(), 2);
+}
+
 TEST_F(LuaExportTest, TheGameMayQuitDuringTheExport) { data().CreateLuaData({}); }
 
 TEST_F(LuaExportTest, AScriptMayEndTheGameDuringTheExport) {
