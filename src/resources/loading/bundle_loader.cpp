@@ -248,6 +248,7 @@ bool ResLoaderBundle::Open(ABUnit& unit, const ResKey& gcKey, const ABUnit* pare
 }
 
 void ResLoaderBundle::LoadDependency(ABUnit& aBUnit, std::string_view iPath) {
+    HOT_PATCH(ResLoaderBundle, LoadDependency, aBUnit, iPath);
     if (aBUnit.dependencyLoadedToken >= gcExepmtToken_inc) return;
     aBUnit.dependencyLoadedToken = gcExepmtToken_inc;
     for (ABUnit* dependency : aBUnit.dependencies) {

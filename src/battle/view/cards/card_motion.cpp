@@ -123,6 +123,7 @@ void CardWithCost::AddStep(Sequence& sequence, CardStep step, const CardZones& z
 }
 
 void CardWithCost::ShowHandCard(engine::Vector2 position, engine::Vector2 scale, Callback onComplete) {
+    HOT_PATCH(CardWithCost, ShowHandCard, position, scale, onComplete);
     Transform& node = GetTransform();
     _lastScale = node.LocalScale();
     BeginMove(std::move(onComplete))
@@ -131,6 +132,7 @@ void CardWithCost::ShowHandCard(engine::Vector2 position, engine::Vector2 scale,
 }
 
 void CardWithCost::ShowHandCardOver(Vector3 position, Callback onComplete) {
+    HOT_PATCH(CardWithCost, ShowHandCardOver, position, onComplete);
     BeginMove(std::move(onComplete))
         .Append(engine::MoveLocal(GetTransform(), position, BattleUIConfig::showTime))
         .Join(engine::Scale(GetTransform(), _lastScale, BattleUIConfig::addBuffScaleTime));

@@ -10,6 +10,7 @@
 #include "battle/view/battle_screen.h"
 #include "battle/view/cards/shown_card.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/scene/transform.h"
 #include "records/skill_active_ca.h"
 #include "ui/components/script_strings.h"
@@ -89,6 +90,7 @@ std::string CardDescription::ParameterOf(const ShownCard& card, engine::Vector2 
 }
 
 void CardDes::SetLocalPosition(float x) {
+    HOT_PATCH(CardDes, SetLocalPosition, x);
     engine::Vector3 position = GetTransform().LocalPosition();
     position.x = x;
     GetTransform().SetLocalPosition(position);
