@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <iterator>
 #include <set>
 #include <span>
 #include <vector>
 
+#include "app/commands/story_check.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
@@ -73,6 +75,25 @@ std::set<std::string> FindAssets(const fs::path& folder) {
     return paths;
 }
 
+// The scripts that the table of paragraphs names.
+std::vector<std::string> CheckStories(std::span<const TableCheck::Table> tables, const fs::path& assets) {
+    const auto find = [&](std::string_view name) {
+        return std::ranges::find_if(tables, [&](const auto& table) { return table.factory->alias == name; });
+    };
+    const auto paragraphs = find("ParagraphFactory"), plots = find("PlotFactory");
+    std::vector<std::string> faults;
+    if (paragraphs == tables.end() || plots == tables.end()) return faults;
+    for (XmlElement row = paragraphs->content.Root().Child("items").FirstChild(); row; row = row.Next()) {
+        const std::string path = row.Child("path").InnerText();
+        const fs::path file = assets / (path + ".txt");
+        if (path.empty() || !fs::exists(file)) continue;  // another check names what is missing
+        for (std::string& fault : CheckStory("Res/" + path + ".txt", ReadFile(file), *plots->factory, plots->content)) {
+            faults.push_back(std::move(fault));
+        }
+    }
+    return faults;
+}
+
 // Throws a text with all faults. The assets lie beside the folder of tables; without them, their paths go unchecked.
 void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder) {
     std::vector<TableCheck::Table> tables;
@@ -87,7 +108,8 @@ void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, c
     }
     const std::set<std::string> assets = FindAssets(folder.parent_path() / "Res");
     const auto hasAsset = [&](std::string_view path) { return assets.empty() || assets.contains(ToLowerAscii(path)); };
-    const TableCheck::Report report = TableCheck(tables, hasAsset).Run();
+    TableCheck::Report report = TableCheck(tables, hasAsset).Run();
+    std::ranges::move(CheckStories(tables, folder.parent_path() / "Res"), std::back_inserter(report.faults));
     for (const std::string& warning : report.warnings) std::fprintf(stderr, "warning: %s\n", warning.c_str());
     if (report.faults.empty()) return;
     std::string all;

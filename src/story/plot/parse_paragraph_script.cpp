@@ -206,7 +206,10 @@ Shared<ParseParagraphScript::PlotData> ParseParagraphScript::ParseText(std::stri
     SectionReader reader(path, name);
     for (const std::string_view line : Lines(*section)) {
         try {
-            if (!reader.ReadLine(RemoveNote(line))) return nullptr;
+            if (reader.ReadLine(RemoveNote(line))) continue;
+            const auto number = 1 + std::count(text.data(), line.data(), '\n');
+            engine::Log::Error(Format("{0} line {1} can't be read: {2}", path, number, line));
+            return nullptr;
         } catch (Exception& error) {
             error.AddPlace(Format("{0} line {1}", path, 1 + std::count(text.data(), line.data(), '\n')));
             throw;

@@ -119,6 +119,7 @@ TEST(StoryScript, LogsAMistakeAndReturnsNull) {
         game.said.clear();
         EXPECT_FALSE(ParseParagraphScript::ParseText(text, "Act1", "")) << text;
         EXPECT_TRUE(game.Said(Format("</color>{0}<color", message))) << game.said;
+        EXPECT_EQ(game.Said("Act1 line "), message != noSection);
     }
 }
 
