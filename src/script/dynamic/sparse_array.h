@@ -115,7 +115,8 @@ public:
     void CheckHoles() const { CheckHoles(Count(), _elements.Size()); }
     static void CheckHoles(std::size_t length, std::size_t stored);  // for anything else with a length
 
-    std::size_t Count() const override { return static_cast<std::size_t>(std::max(Length(), 0)); }
+    // Unlike `Length`, it doesn't wrap when the largest index is in use.
+    std::size_t Count() const override { return _endIndex < 0 ? 0 : static_cast<std::size_t>(_endIndex) + 1; }
     Value At(std::size_t index) const override { return (*this)[static_cast<std::int32_t>(index)]; }
     Value Find(const Value& key) const override;  // the key is an index or a numeric string
     void Each(const Visit& visit) const override;

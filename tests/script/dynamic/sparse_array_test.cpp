@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <limits>
 
 #include "base/error/exception.h"
 #include "base/registry/convert.h"
@@ -136,6 +137,8 @@ TEST(AS3Array, ALengthSetByMistakeDoesntFillTheMemory) {
     const auto array = Array("a,b");
     array->SetLength(2'000'000'000);
     EXPECT_THROW(array->join(","), OverflowException);
+    EXPECT_THROW(array->ToNativeArray(), OverflowException);
+    array->SetAt(std::numeric_limits<std::int32_t>::max(), 1);
     EXPECT_THROW(array->ToNativeArray(), OverflowException);
     EXPECT_THROW(TZQEncoder::getInstance().encodeToBa(array), OverflowException);
 }
