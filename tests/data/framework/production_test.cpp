@@ -182,6 +182,10 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     }
     EXPECT_LE(factory().ProductCount(), 14u);
     EXPECT_EQ(first.Readable(), nullptr) << "its memory serves another one";
+
+    factory().FreeDestroyedProducts();
+    for (int i = 0; i < 10; ++i) Produce(1);
+    EXPECT_GE(factory().ProductCount(), 10u) << "none of them lies in memory that has been freed";
 }
 
 TEST_F(ProductionTest, AProductThatFailsItsSetUpIsDropped) {
