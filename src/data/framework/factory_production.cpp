@@ -237,7 +237,7 @@ void FactoryBase::Destroy(Product& product) {
 }
 
 void FactoryBase::FreeDestroyedProducts() {
-    _spares.Clear();
+    _spares.Clear();  // also of factories that keep their products at a scene change
     std::erase_if(_products, [](const std::unique_ptr<Product>& product) { return product->_isDestroyed; });
 }
 

@@ -93,6 +93,7 @@ protected:
                 "/proc/self/exe", "--gtest_also_run_disabled_tests", "--gtest_filter=ArenaGame.*"});
             links[i] = relay.Accept();
             _whistles[i] = whistle.Accept();
+            links[i].Send(Format("end#{0}\n", _lastLine));
         }
     }
 
@@ -106,7 +107,7 @@ protected:
         for (std::size_t i = 0; i < 2; ++i) {
             std::istringstream(NextMessage(_whistles[i])) >> answers[i].state >> answers[i].course >>
                 answers[i].playedCards;
-            const bool hasPlayed = links[i].IsConnected() && links[i].UnreadBytes() > 0;
+            const bool hasPlayed = links[i].IsConnected() && answers[i].state == "fights";
             const std::string sent = hasPlayed ? NextMessage(links[i]) : "0#0#False#-1#-1#0";
             line += sent.substr(sent.find('#', sent.find('#') + 1));  // without the frame and the team
         }
@@ -123,7 +124,7 @@ private:
     std::array<std::unique_ptr<ChildProcess>, 2> _games;
     std::array<engine::TcpClient, 2> _whistles;
     std::int32_t _frame = 0;
-    std::string _lastLine;
+    std::string _lastLine = "ready.";
 };
 
 TEST_F(ArenaDuel, BothGamesShowTheSameBattleAndOnePlayerWins) {
@@ -139,8 +140,9 @@ TEST_F(ArenaDuel, BothGamesShowTheSameBattleAndOnePlayerWins) {
 TEST_F(ArenaDuel, AGameThatIsCutOffRefusesCardsAndBothFightOnToTheEnd) {
     while (PlayOn()[0].playedCards < 4) continue;
     links[1].Close();
-    std::array<Answer, 2> answers = PlayOn();
-    answers = PlayOn();
+    std::array<Answer, 2> answers;
+    do answers = PlayOn();
+    while (answers[1].state == "fights");  // until it notices
     EXPECT_EQ(answers[0].state, "fights");
     EXPECT_EQ(answers[1].state, "refused");
     const int playedBefore = answers[0].playedCards;

@@ -1,7 +1,5 @@
 #include "battle/view/cards/shown_card.h"
 
-#include "base/error/exception.h"
-#include "base/text/format.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/cards/card_factory.h"
 #include "battle/flow/battle_peers.h"
@@ -33,11 +31,11 @@ void ShownCard::SyncCost() const {
 
 std::int32_t ShownCard::DispelAsToldBy(const BuffBase& buff) const {
     const auto* order = dynamic_cast<const CardViewBuffDispelBuffByIdCA*>(&buff.ca());
-    if (order == nullptr) {
-        throw ArgumentException(Format("buff {0} dispels nothing from a card's view", buff.ca().DebugName()));
-    }
+    if (order == nullptr) buff.ReportMistake("it dispels nothing from a card's view");
     CardProperty* card = Get();
-    return card == nullptr ? 0 : card->Dispel(order->buff.id, order->dispelTime, order->isTriggerDispelEffect);
+    return card == nullptr || order == nullptr
+               ? 0
+               : card->Dispel(order->buff.id, order->dispelTime, order->isTriggerDispelEffect);
 }
 
 CardProperty* ShownCard::FindOriginal() const {

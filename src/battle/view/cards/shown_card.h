@@ -15,7 +15,7 @@ public:
     explicit ShownCard(CardProperty& original);
 
     void SyncCost() const;  // takes over the original's offsets and lock, as long as that is in the hand
-    // Returns the number of levels that a buff which dispels by id has removed. Throws for any other buff.
+    // Returns the number of levels that a "CardViewBuffDispelBuffById" has removed. Any other buff is reported.
     std::int32_t DispelAsToldBy(const BuffBase& buff) const;
 
     CardProperty* Get() const { return _copy.Get(); }  // null when empty
