@@ -123,8 +123,8 @@ function(rail_add_benchmarks room)
     rail_link_libraries(bench_${room} ${ARGN})
 endfunction()
 
-# Compiles each header alone, to show which of ours it forgot to include. The clang build finds the missing standard
-# headers, and what a source gets only from its batch.
+# Compiles each header alone, to show which of ours it forgot to include. The preset `includes` finds the missing
+# standard headers, and what a source gets only from its batch.
 function(rail_add_header_check)
     file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/src/*.h)
     set(sources)

@@ -27,6 +27,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     add_compile_options(-fpch-preprocess)  # lets ccache see that a precompiled header is used
     add_compile_options(-Wno-subobject-linkage)  # takes a source that a batch includes for a header
     add_compile_options(--param=ggc-min-heapsize=524288)  # no garbage collection in the compiler below 512 MB
+else()
+    add_compile_options("SHELL:-Xclang -fno-pch-timestamp")  # lets clang use a precompiled header from the cache
 endif()
 
 function(rail_precompile name header)  # further arguments are the libraries that the header needs
@@ -44,7 +46,7 @@ function(rail_precompile name header)  # further arguments are the libraries tha
         file(SHA256 ${file} hash)
         string(APPEND sum " ${hash}")
     endforeach()
-    file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum CONTENT "${sum}")
+    file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx${CMAKE_PCH_EXTENSION}.sum CONTENT "${sum}")
 endfunction()
 
 # Replaces the sources in the variable `list` by files that each include a few sources of one folder. That halves the

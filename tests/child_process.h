@@ -8,7 +8,9 @@
 
 #include <chrono>
 #include <string>
+#include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "base/error/exception.h"
@@ -23,10 +25,16 @@ public:
         std::vector<char*> arguments;
         for (std::string& word : command) arguments.push_back(word.data());
         arguments.push_back(nullptr);
+        // A test program runs all tests that it is asked for, not its parent's share of them.
+        std::vector<char*> environment;
+        for (char** variable = environ; *variable != nullptr; ++variable) {
+            if (!std::string_view(*variable).starts_with("GTEST_")) environment.push_back(*variable);
+        }
+        environment.push_back(nullptr);
         posix_spawn_file_actions_t files;
         posix_spawn_file_actions_init(&files);
         for (const int output : {1, 2}) posix_spawn_file_actions_addopen(&files, output, "/dev/null", O_WRONLY, 0);
-        const int error = posix_spawnp(&_id, arguments[0], &files, nullptr, arguments.data(), environ);
+        const int error = posix_spawnp(&_id, arguments[0], &files, nullptr, arguments.data(), environment.data());
         posix_spawn_file_actions_destroy(&files);
         if (error != 0) throw Exception(command[0] + " can't be started");
     }

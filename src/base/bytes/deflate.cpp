@@ -4,6 +4,7 @@
 
 #include <array>
 #include <limits>
+#include <memory>
 
 #include "base/error/exception.h"
 

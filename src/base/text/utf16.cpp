@@ -1,5 +1,6 @@
 #include "base/text/utf16.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <cstring>

@@ -59,7 +59,7 @@ struct Side {
 class Raster::Triangle {
 public:
     Triangle(const std::array<Corner, 3>& corners, const Brush& brush) : _corners(corners), _brush(brush) {
-        const auto& [a, b, c] = corners;
+        const Corner &a = corners[0], &b = corners[1], &c = corners[2];
         _sides = {Side(a.place, b.place), Side(b.place, c.place), Side(c.place, a.place)};
         const auto [farthest, nearest] = std::minmax({a.nearness, b.nearness, c.nearness});
         _isFlat = nearest - farthest <= nearest * 1e-4f;  // less than a pixel of difference

@@ -37,5 +37,8 @@ struct SingletonAndFace {
     ClassBuilder<T>& singleton;
     ClassBuilder<Face>& face;
 };
+// Clang deduces an aggregate's arguments only since version 17.
+template <class T, class Face>
+SingletonAndFace(ClassBuilder<T>&, ClassBuilder<Face>&) -> SingletonAndFace<T, Face>;
 
 }  // namespace rail::online

@@ -1,5 +1,7 @@
 #include "script/library/math.h"
 
+#include <functional>
+
 #include "base/error/exception.h"
 #include "script/containers/random.h"
 

@@ -5,6 +5,7 @@
 
 #include <charconv>
 #include <functional>
+#include <optional>
 
 #include "base/error/exception.h"
 #include "base/text/utf16.h"

@@ -77,7 +77,7 @@ void InnerTrainCtrl::LoadTrainsBasic(const SkinIds& skinIds, float remainDis, in
     if (keptCount == 0) {
         for (int i = 0; i < std::ssize(skinIds); ++i) AddCoach(i, skinIds[i], remainDis, pathIndex);
     }
-    std::ranges::stable_partition(Trains, [](const Ref<Train>& coach) { return IsAutoTrailer(*coach); });
+    std::stable_partition(Trains.begin(), Trains.end(), [](const Ref<Train>& coach) { return IsAutoTrailer(*coach); });
     SpaceCoaches();
     ControlTrainPosition();
 

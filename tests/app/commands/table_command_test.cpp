@@ -77,13 +77,10 @@ TEST(TableCommand, NamesEveryMistakeThatLoadingWouldForgive) {
         const std::vector<std::string_view> lines = Split(error.Message(), "\n");
         EXPECT_EQ(lines.size(), std::size(mistakes) + 1) << error.Message();
         for (const auto& [place, expected] : mistakes) {
-            EXPECT_TRUE(std::ranges::any_of(lines,
-                                            [&](std::string_view line) {
-                                                return line.find(place) != line.npos &&
-                                                       line.find(expected) != line.npos;
-                                            }))
-                << place << "\n"
-                << error.Message();
+            const auto names = [place = place, expected = expected](std::string_view line) {
+                return line.find(place) != line.npos && line.find(expected) != line.npos;
+            };
+            EXPECT_TRUE(std::ranges::any_of(lines, names)) << place << "\n" << error.Message();
         }
     }
 }

@@ -191,7 +191,7 @@ TEST_F(LastingBuffs, EachLevelMultipliesByAFactorAndTheEndDividesByIt) {
                                "levelMax=3 overlayType=UseHigher isSameAttribute=true "
                                "attributeChangeList=[{0} value_SN=1 rateTag=A]",
                                change);
-        const auto times = [&] { return ValueOf(*foe, attribute) / before_SN; };
+        const auto times = [&, attribute = attribute] { return ValueOf(*foe, attribute) / before_SN; };
         Give(id, NewSnapshot("A", 20000));
         EXPECT_EQ(times(), 2);
         Give(id, NewSnapshot("A", 40000));  // the held level rises to the newcomer's factor, too

@@ -224,8 +224,8 @@ TEST_F(RandomBattleFuzz, EveryKindOfBuffStartsAndPlaysBackAndIsGivenBack) {
 
     for (int battle = 0; rain.startedKinds.size() < kinds.size(); ++battle) {
         std::ranges::shuffle(kinds, seeds);
-        std::ranges::stable_partition(kinds,
-                                      [&](const std::string& kind) { return !rain.startedKinds.contains(kind); });
+        std::stable_partition(kinds.begin(), kinds.end(),
+                              [&](const std::string& kind) { return !rain.startedKinds.contains(kind); });
         ASSERT_LT(battle, 50) << kinds[0] << " never starts";
         End();
         rows.Write({kinds.begin(), kinds.begin() + kindsPerBattle});

@@ -360,10 +360,6 @@ TEST_F(HotUpdate, LeavesOnlyWholeFilesWhenKilledAndCompletesLater) {
     site.Publish(package);
     site.Publish(patch);
     const std::vector<std::string> command = {"env",
-                                              "-u",
-                                              "GTEST_TOTAL_SHARDS",
-                                              "-u",
-                                              "GTEST_SHARD_INDEX",
                                               "UPDATE_SERVER=" + site.Url(""),
                                               "UPDATE_DEVICE=" + device.path,
                                               "UPDATE_KEY=" + EncodeBase64(site.publisher.Public()),

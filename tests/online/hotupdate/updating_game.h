@@ -62,7 +62,7 @@ public:
     }
 
     std::string platform = "StandaloneLinux64";
-    const SigningKey publisher;
+    const SigningKey publisher{};
 
 private:
     std::map<std::string, std::string> _bodies;

@@ -35,7 +35,7 @@ TEST_F(FreeCamera2Test, EasesToAPointOfTheGround) {
     const Vector3 above = rig.GetTransform().Position();
     EXPECT_TRUE(Approximately(above, {5, 8, 5}));
 
-    rig.SetViewPos(Vector3(15, 0, 5));
+    rig.SetViewPos(Vector3{15, 0, 5});
     app.Frame();
     const float first = rig.GetTransform().Position().x;
     EXPECT_TRUE(first > 5 && first < 6) << first;

@@ -51,7 +51,7 @@ TEST(QuadTreeSpaceManager, MeasuresInFractionsOfScreenHeight) {
     using M = QuadTreeSpaceManager;
     EXPECT_FLOAT_EQ(M::SettingCamera(false, 5, 90, 1), 0.5f);
     EXPECT_FLOAT_EQ(M::SettingCamera(true, 5, 90, 2), 0.2f);
-    const Bounds house({0, 0, 10}, 8);
+    const Bounds house{{0, 0, 10}, 8};
     const float height = M::GetRelativeHeight(house, {0, 0, 20}, 0.5f, {0, 0, 10});
     EXPECT_FLOAT_EQ(height, 0.2f);
     EXPECT_FLOAT_EQ(M::GetReDistance(house, 0.5f, height), 20);

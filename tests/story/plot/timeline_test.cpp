@@ -65,7 +65,7 @@ TEST_F(Subtitles, TheBubbleFollowsItsSpeakerDuringTheClipAndLeavesNothingLoaded)
     game.app.Frames(9);
     ASSERT_NE(Bubble(), nullptr) << game.said;
     EXPECT_EQ(Bubble()->lbl_text->Text(), "发车");
-    EXPECT_EQ(Bubble()->GetTransform().Position(), engine::Vector3(5, 3, 0));
+    EXPECT_EQ(Bubble()->GetTransform().Position(), (engine::Vector3{5, 3, 0}));
     EXPECT_TRUE(Bubble()->img_bg->GetSprite());
     EXPECT_TRUE(IsHeld("Paper") && IsHeld("Station/pfb_tlword"));
 
@@ -104,7 +104,7 @@ TEST_F(Subtitles, TheBubbleGrowsByTwentyCharactersALine) {
         EXPECT_FLOAT_EQ(Bubble()->rect_tlword->SizeDelta().x, c.width);
         EXPECT_FLOAT_EQ(Bubble()->rect_tlword->SizeDelta().y, c.height);
         EXPECT_EQ(Bubble()->lbl_text->GetComponent<engine::RectTransform>()->SizeDelta(),
-                  engine::Vector2(c.labelWidth, c.labelHeight));
+                  (engine::Vector2{c.labelWidth, c.labelHeight}));
     }
 }
 
@@ -138,7 +138,7 @@ TEST_F(TimelineCamera, ReplacesTheWorldCameraAndLightingUntilSwitchedOff) {
     EXPECT_TRUE(lens.IsActiveSelf());
     EXPECT_FALSE(world.IsActiveSelf());
     EXPECT_EQ(lens.GetComponent<engine::Camera>()->fieldOfView, 45);
-    EXPECT_EQ(lens.GetTransform().Position(), engine::Vector3(1, 2, 3));
+    EXPECT_EQ(lens.GetTransform().Position(), (engine::Vector3{1, 2, 3}));
     EXPECT_NEAR(lens.GetTransform().EulerAngles().x, 30, 0.01);
     EXPECT_EQ(scene.ambientSkyColor, engine::Color(1, 0, 0.2f, 1));
     EXPECT_EQ(scene.ambientGroundColor, firstGround);

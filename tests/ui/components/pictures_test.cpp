@@ -137,7 +137,7 @@ TEST_F(Pictures, ABlurredBackgroundHidesUntilItsPictureIsTaken) {
     CBus::Instance().RegManager("UIManager", Make<UIManager>());
     UIImg_Blur& image = Add<UIImg_Blur, Image>("Blur");
     EXPECT_TRUE(image.Img()->IsEnabled()) << "without a camera it stays a plain image";
-    EXPECT_EQ(image.Rect().SizeDelta(), engine::Vector2(200, 100));
+    EXPECT_EQ(image.Rect().SizeDelta(), (engine::Vector2{200, 100}));
 
     engine::GameObject& camera = engine::GameObject::Create("UICamera");
     camera.AddComponent<engine::Camera>();

@@ -112,7 +112,8 @@ std::int32_t BattleInfoManager::FindComboStyle() const {
     bool isCombo = false;
     for (const auto& [id, row] : _battleInfoFactory->GetFactoryData()->dataDic) {
         // An unreadable row must not end the battle's step.
-        engine::Callback::Run([&] { isCombo = FindCA<BattleInfoComboNumberCA>(*_battleInfoFactory, id) != nullptr; });
+        engine::Callback::Run(
+            [&, id = id] { isCombo = FindCA<BattleInfoComboNumberCA>(*_battleInfoFactory, id) != nullptr; });
         if (isCombo) return id;
     }
     return -1;

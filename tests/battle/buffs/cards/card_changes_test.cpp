@@ -42,7 +42,7 @@ TEST(ExchangeBuffs, MatchTheCurrentOrTheOriginalSkillInTheNamedPiles) {
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.columns);
-        using enum PileTable::Where;
+        using enum Enum_Cards::CardPositionType;
         PileTable table("", "", "");
         const std::int32_t a = table.NamedSkill("a");
         table.Put(Hand, a);
