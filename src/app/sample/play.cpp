@@ -35,6 +35,7 @@ int PlaySample(std::string_view name) {
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
     // Some stretches are about what the systems log.
     engine::SetConsoleLog(name.empty() ? engine::ConsoleLog::Problems : engine::ConsoleLog::All);
+    std::filesystem::create_directory("build");
     engine::Log::SetFilePath("build/play.log");
     int errorCount = 0;
     const auto print = [](std::string_view line) { std::puts(std::string(line).c_str()); };
