@@ -4,6 +4,7 @@
 #include <array>
 #include <span>
 
+#include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/split.h"
 #include "engine/log/log.h"
@@ -29,7 +30,11 @@ constexpr Algorithm algorithms[] = {
     {.id = TokenAlgorithms::Hs512, .name = "Hs512", .hash = HashSize::Bits512},
 };
 
-const Algorithm& AlgorithmOf(TokenAlgorithms id) { return *std::ranges::find(algorithms, id, &Algorithm::id); }
+const Algorithm& AlgorithmOf(TokenAlgorithms id) {
+    const auto* found = std::ranges::find(algorithms, id, &Algorithm::id);
+    if (found != std::end(algorithms)) return *found;
+    throw ArgumentException(Format("there is no token algorithm {0}", static_cast<std::int32_t>(id)));
+}
 
 String SignatureOf(std::string_view text, TokenAlgorithms algorithm, std::string_view key,
                    const TextEncoding& encoding) {

@@ -88,7 +88,8 @@ TEST_F(FirstHour, TwentyRoundsLeaveNoMoreBehindThanOne) {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
     EXPECT_EQ(GrowthSince(first), "");
-    EXPECT_LT(LuaKilobytes(), kilobytes + 8);
+    // A panel that only opens when the server is slow stays loaded, and takes some of this once.
+    EXPECT_LT(LuaKilobytes(), kilobytes + 32);
 }
 
 TEST_F(FirstHour, AStretchCanBePlayedAgain) {

@@ -59,6 +59,7 @@ TEST(WriteJson, GivesBackWhatWasRead) {
     const auto loop = MakeShared<ValueList>();
     loop->items.emplace_back(loop.Get());
     EXPECT_THROW(WriteJson(loop), InvalidOperationException);
+    loop->items.clear();  // or it would keep itself
 }
 
 TEST(ReadJson, ANulByteDoesNotEndTheText) { EXPECT_THROW(ReadJson({"{}\0junk", 7}), FormatException); }

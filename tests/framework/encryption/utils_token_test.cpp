@@ -79,6 +79,7 @@ TEST_F(UtilsTokenTest, ATamperedTokenIsRejected) {
 
 TEST_F(UtilsTokenTest, AMalformedTokenThrows) {
     const String token = UtilsToken::Encode("value");
+    EXPECT_THROW(UtilsToken::Encode("value", "key", static_cast<TokenAlgorithms>(7)), ArgumentException);
     EXPECT_THROW(UtilsToken::Decode("a.b.c", _value), ArgumentException);
     EXPECT_THROW(UtilsToken::Decode(token.Str() + ".e", _value), ArgumentException);
     EXPECT_THROW(UtilsToken::Decode(With(token, 1, UtilsBase64::Encode("hs256")), _value),
