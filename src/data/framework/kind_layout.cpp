@@ -73,4 +73,11 @@ std::int32_t KindLayout::Find(std::string_view name) const {
     return found == _byName.end() ? -1 : found->second;
 }
 
+std::int32_t KindLayout::Find(std::string_view name, std::int32_t first, std::int32_t end) const {
+    for (std::int32_t number = first; number < end; number = NextAfter(number)) {
+        if (_columns[static_cast<std::size_t>(number)].property->name == name) return number;
+    }
+    return -1;
+}
+
 }  // namespace rail

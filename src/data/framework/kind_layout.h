@@ -31,6 +31,8 @@ public:
     int EntryCount() const { return _entryCount; }  // the size of a record's Lua table
     // Returns the index of the top-level column with that name, or -1.
     std::int32_t Find(std::string_view name) const;
+    // The same among the columns `first` to `end`, such as those of a list's items.
+    std::int32_t Find(std::string_view name, std::int32_t first, std::int32_t end) const;
     // Returns the index after this column, skipping a list's item columns and its "end".
     std::int32_t NextAfter(std::int32_t number) const {
         return std::max(number, _columns[static_cast<std::size_t>(number)].end) + 1;

@@ -78,7 +78,7 @@ public:
         for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
             const std::string_view name = child.Name();
             if (first == 0 && (name == "id" || name == "idCN" || name == "mod")) continue;
-            const std::int32_t number = Find(name, first, end);
+            const std::int32_t number = _layout.Find(name, first, end);
             if (number >= 0) {
                 CheckValue(child, number);
             } else {
@@ -91,13 +91,6 @@ public:
 
 private:
     const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
-
-    std::int32_t Find(std::string_view name, std::int32_t first, std::int32_t end) const {
-        for (std::int32_t number = first; number < end; number = _layout.NextAfter(number)) {
-            if (At(number).property->name == name) return number;
-        }
-        return -1;
-    }
 
     std::vector<std::string_view> NamesOf(std::int32_t first, std::int32_t end) const {
         std::vector<std::string_view> names;

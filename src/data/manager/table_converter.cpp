@@ -50,7 +50,7 @@ public:
             const std::string_view name = child.Name();
             const bool isRow = first == 0;  // a list item may have a column of such a name
             if (isRow && (name == "id" || name == "idCN" || name == "mod")) continue;
-            const std::int32_t number = Find(name, first, end);
+            const std::int32_t number = _layout.Find(name, first, end);
             const PropertyType type = number < 0 ? PropertyType::String : At(number).property->type;
             if (type > PropertyType::Long) continue;
             try {
@@ -63,13 +63,6 @@ public:
 
 private:
     const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
-
-    std::int32_t Find(std::string_view name, std::int32_t first, std::int32_t end) const {
-        for (std::int32_t number = first; number < end; number = _layout.NextAfter(number)) {
-            if (At(number).property->name == name) return number;
-        }
-        return -1;
-    }
 
     void WriteColumn(XmlElement element, PropertyType type, std::int32_t number, BinarySection& record) {
         if (type == PropertyType::Array || type == PropertyType::Tree) {
