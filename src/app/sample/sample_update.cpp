@@ -4,7 +4,6 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "core/files/signed_files.h"
-#include "core/settings/game_setting.h"
 #include "online/download/hotfix_desc.h"
 #include "online/hotupdate/version_index.h"
 #include "resources/archives/jab_packer.h"
@@ -26,7 +25,7 @@ SampleUpdate::SampleUpdate(const std::string& folder) {
     if (lines.empty()) throw FormatException(folder + " has neither a desc.bin nor an index that names its version");
     patch.version = lines[0].serverPatchVersion;
     patch.baseVersion = lines[0].serverPackageVersion;
-    place = Format("{0}/{1}/{2}", region, GameSetting::Instance().platform(), patch.version);
+    place = Format("{0}/{1}/{2}", region, platform, patch.version);
     files["desc.bin"] = WriteHotfixDesc(patch);
     for (auto& file : patch.files) files[file.path] = std::move(file.bytes);
 }

@@ -47,5 +47,12 @@ TEST(SigningTool, SignsAVersionWithWhatItsArchivesHold) {
     EXPECT_FALSE(sign(server / "JP/Android/1.0.8")) << "it describes another version";
 }
 
+TEST(SigningTool, ListsTheSampleUpdateForThePhoneThatPlaysIt) {
+    const engine::TempFolder copy;
+    std::filesystem::copy("content/patch", copy / "patch", std::filesystem::copy_options::recursive);
+    ASSERT_EQ(std::system((Files::ApplicationFolder() + "/rail list " + copy / "patch").c_str()), 0);
+    EXPECT_TRUE(Files::Read(copy / "patch/files.txt").starts_with("// CN/Android/1.0.1/files.txt\n"));
+}
+
 }  // namespace
 }  // namespace rail
