@@ -233,16 +233,19 @@ local function WatchAutomaticPlay()
         end
         return levels.IsGameOver
     end)
-    for name in pairs(sights) do assert(seen[name], "The screen never showed the " .. name) end
+    for name in pairs(sights) do
+        if not seen[name] then Tour.Miss("The screen never showed the " .. name) end
+    end
 end
 
 local function LeaveByTheResult()
-    assert(team.battleData.BattleResult.isWin, "The battle is lost")
+    local isWon = team.battleData.BattleResult.isWin
+    if not isWon then Tour.Miss("This time the battle is lost") end
     local button = bus:GetManager("BattleUIManager").result.transform:Find("Next")
     Tour.WaitUntil("The result's button", function() return button.gameObject.activeInHierarchy end)
     assert(not screen.main.activeInHierarchy)
     Tour.Wait(120) -- the button lights up
-    Say("The result panel replaces the screen: won")
+    Say("The result panel replaces the screen: " .. (isWon and "won" or "lost"))
     Tour.Tap(button)
     Tour.WaitUntil("The main scene", function() return panels:IsPanelOpened("UI/MainUI/MainUI") end)
     Tour.Wait(30) -- the panel fades in
