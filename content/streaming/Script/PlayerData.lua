@@ -15,6 +15,12 @@ function PlayerData.GetPid()
     return PlayerData.uid
 end
 
+-- What panels call the player.
+function PlayerData.GetLabel()
+    local pid = PlayerData.GetPid()
+    return pid == "" and "Guest" or "UID " .. pid
+end
+
 function PlayerData.GetPlayerLevel()
     return 1
 end

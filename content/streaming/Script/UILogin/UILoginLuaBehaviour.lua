@@ -3,7 +3,7 @@ local View = require "UILogin/UILoginView"
 local ViewFunction = require "UILogin/UILoginViewFunction"
 local Luabehaviour = {
     deserialize = function(initParams)
-        View.Txt_Player:SetText("UID " .. PlayerData.GetPid())
+        View.Txt_Player:SetText(PlayerData.GetLabel())
         Game.CBus.Instance:GetManager("UIManager"):CloseLoading()
     end,
 }

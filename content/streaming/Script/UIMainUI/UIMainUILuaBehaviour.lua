@@ -14,7 +14,7 @@ end
 local Luabehaviour = {
     deserialize = function(initParams)
         shownScene = nil
-        View.Txt_Player:SetText("UID " .. PlayerData.GetPid())
+        View.Txt_Player:SetText(PlayerData.GetLabel())
         bus:GetManager("UIManager"):CloseLoading()
     end,
     serialize = function()
