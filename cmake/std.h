@@ -1,4 +1,4 @@
-// Precompiled for every source. Sources still include what they use: the clang build compiles without this.
+// Precompiled for every source. Sources still include what they use: the preset "includes" compiles without this.
 #pragma once
 
 #include <algorithm>

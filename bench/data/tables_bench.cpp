@@ -118,10 +118,10 @@ void ExportTableToScripts(benchmark::State& state) {
     factory->InitRegProperty();
     factory->SetData(FactoryData::FromBinary(Binary()));
     factory->PrepareAllCA();
-    bus.RegManager("DataManager", Make<DataManager>());
+    bus.RegManager(Make<DataManager>());
     bus.RegFactory("BuffFactory", std::move(factory));
     bus.luaEnv().DoString("_dataCache = {}", "bench");
-    for (auto _ : state) bus.Get<DataManager>("DataManager").CacheFactory("BuffFactory");
+    for (auto _ : state) bus.Get<DataManager>().CacheFactory("BuffFactory");
     state.SetItemsProcessed(state.iterations() * count);
     bus.Destroy();
 }

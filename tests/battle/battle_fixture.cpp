@@ -115,7 +115,7 @@ void BattleFixture::Kill(Unit& unit) { unit.Dead(); }
 
 void BattleFixture::RunLua(std::string_view script) {
     CBus::Instance().luaEnv().DoString(script);
-    CBus::Instance().Get<LuaManager>("LuaManager").InitLuaDelegate();
+    CBus::Instance().Get<LuaManager>().InitLuaDelegate();
 }
 
 TeamData& BattleFixture::team(std::int32_t teamNO) { return *control().GetTeamData(teamNO); }

@@ -112,7 +112,7 @@ BattleTables::Written BattleTables::FindKind(std::string_view kind) {
 
 std::int32_t BattleTables::AddRow(std::string_view kind, const std::string& columns) {
     const Written row = FindKind(kind);
-    std::int32_t id = CBus::Instance().Get<DataManager>("DataManager").GetStartID(row.factory->alias) + 1;
+    std::int32_t id = CBus::Instance().Get<DataManager>().GetStartID(row.factory->alias) + 1;
     while (row.factory->GetFactoryData()->dataDic.Contains(id)) ++id;
     _rows.emplace(id, row);
     SetColumns(id, columns);

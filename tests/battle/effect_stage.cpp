@@ -54,9 +54,9 @@ PackedGame::Sources StageAssets() {
 }
 
 template <class T>
-T& RegStageManager(const char* name) {
-    CBus::Instance().RegManager(name, Make<T>(), CBus::OperationType::Destroy);
-    T& manager = CBus::Instance().Get<T>(name);
+T& RegStageManager() {
+    CBus::Instance().RegManager(Make<T>(), CBus::OperationType::Destroy);
+    T& manager = CBus::Instance().Get<T>();
     manager.InitParams();
     return manager;
 }
@@ -77,11 +77,11 @@ EffectStage::EffectStage() {
     FactoryBase& effects = *bus.GetFactory("EffectFactory", true);
     effects.InitRegProperty();
     effects.SetData(MakeShared<FactoryData>());
-    RegStageManager<LayerManager>("LayerManager");
-    RegStageManager<EffectManager>("EffectManager");
-    RegStageManager<ShakeManager>("ShakeManager");
-    RegStageManager<GhostEffectManager>("GhostEffectManager");
-    RegStageManager<PostEffectManager>("PostEffectManager");
+    RegStageManager<LayerManager>();
+    RegStageManager<EffectManager>();
+    RegStageManager<ShakeManager>();
+    RegStageManager<GhostEffectManager>();
+    RegStageManager<PostEffectManager>();
     BattleCamera& camera = RegStageManager<StageCamera>("CameraManager");
     camera.SetPosition(camera.mainCameraOriginPosition = {0, 2, -10}, 0);
     BattlePeers::Bind(bus);

@@ -11,7 +11,7 @@ namespace rail {
 // The bus with a data manager, and tables given as text.
 class SampleTables {
 public:
-    SampleTables() { CBus::Instance().RegManager("DataManager", Make<DataManager>()); }
+    SampleTables() { CBus::Instance().RegManager(Make<DataManager>()); }
     ~SampleTables() { CBus::Instance().Destroy(); }
 
     template <class Factory = FactoryBase>

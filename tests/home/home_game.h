@@ -54,8 +54,8 @@ public:
         CBus& bus = CBus::Instance();
         AddTables(more);
         bus.RegManager("DataManager", std::make_unique<DataManager>(), CBus::OperationType::None);
-        bus.RegManager("HomeManager", Make<HomeManager>());
-        bus.Get<DataManager>("DataManager").homeConfig = bus.GetFactory("ConfigFactory")->Produce<HomeConfig>(99900014);
+        bus.RegManager(Make<HomeManager>());
+        bus.Get<DataManager>().homeConfig = bus.GetFactory("ConfigFactory")->Produce<HomeConfig>(99900014);
         Lua(R"(
             local function Noted(name) return function(...)
                 local words = {name}
@@ -84,7 +84,7 @@ public:
         home().Start();
     }
 
-    static HomeManager& home() { return CBus::Instance().Get<HomeManager>("HomeManager"); }
+    static HomeManager& home() { return CBus::Instance().Get<HomeManager>(); }
     static RoomVO& room(int index = 0) { return home().RoomAt(index); }
     static TileVO& tile(int x, int y, int roomIndex = 0) { return *Ref(room(roomIndex).floorMap().GetTileVO(x, y)); }
 

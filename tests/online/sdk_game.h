@@ -18,7 +18,7 @@ class SdkGame : public testing::Test {
 protected:
     SdkGame() {
         CBus& bus = CBus::Instance();
-        bus.RegManager("CoroutineManager", Make<CoroutineManager>(*bus.mainGO->GetComponent<engine::Behaviour>()));
+        bus.RegManager(Make<CoroutineManager>(*bus.mainGO->GetComponent<engine::Behaviour>()));
         for (const Class* type : {&ClassIn(slotOf<MSDKExternSetting>), &ClassIn(slotOf<MSdkBackSettingAdjust>)}) {
             for (const Field* field : type->Fields()) _saved.emplace_back(field, field->Get(nullptr));
         }

@@ -44,10 +44,10 @@ public:
             engine::Files::Write(folder / "sources/" + path, bytes, engine::Files::Flush::Later);
         engine::Files::Write(folder / "packaged/Config/PackingStrategy.data", strategy);
         BundlePacker(folder / "sources", strategy).Write(folder / "packaged/Asset");
-        CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
+        CBus::Instance().RegManager(Make<ResManager>(), CBus::OperationType::None);
     }
 
-    ResManager& resources() const { return CBus::Instance().Get<ResManager>("ResManager"); }
+    ResManager& resources() const { return CBus::Instance().Get<ResManager>(); }
     ResLoaderBundle& bundles() const { return dynamic_cast<ResLoaderBundle&>(*resources().resloader()); }
     ABUnit* FindLoaded(std::string_view bundle) const {
         return bundles().FindAssetBundle(bundle, ResType::AssetBundle, false);

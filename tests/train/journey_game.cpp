@@ -161,12 +161,12 @@ JourneyGame::JourneyGame()
               errors += line.text + '\n';
       })) {
     CBus& bus = CBus::Instance();
-    bus.RegManager("DataManager", Make<DataManager>(), CBus::OperationType::None);
-    bus.RegManager("SoundManager", Make<ui::SoundManager>(), CBus::OperationType::None);
-    bus.RegManager("TrainManager", Make<TrainManager>(), CBus::OperationType::None);
+    bus.RegManager(Make<DataManager>(), CBus::OperationType::None);
+    bus.RegManager(Make<ui::SoundManager>(), CBus::OperationType::None);
+    bus.RegManager(Make<TrainManager>(), CBus::OperationType::None);
     AddJourneyTables();
     bus.InitParams();
-    auto& data = bus.Get<DataManager>("DataManager");
+    auto& data = bus.Get<DataManager>();
     FactoryBase& configs = *bus.GetFactory("ConfigFactory");
     data.homeConfig = configs.Produce<HomeConfig>(99900014);
     data.trainConfig = configs.Produce<TrainConfig>(99900037);
@@ -175,7 +175,7 @@ JourneyGame::JourneyGame()
     Run(journeyScripts);
     Run("E = {}");
     for (int id = 82800001; const EventRow& row : eventRows) Run(Format("E.{0} = {1}", row.name, id++));
-    bus.Get<LuaManager>("LuaManager").InitLuaDelegate();
+    bus.Get<LuaManager>().InitLuaDelegate();
     Run("train:StartInit()");
     config().SetValue("accelerationRatio", 2.0);
 }
@@ -240,9 +240,7 @@ int JourneyGame::DriveUntil(TrainState state) {
 
 void JourneyGame::PutHeadAt(float position) { player().FirstTrain->Controller->SetPosition(position); }
 
-InternalTrainManager& JourneyGame::journey() {
-    return *CBus::Instance().Get<TrainManager>("TrainManager").InternalTrainManager;
-}
+InternalTrainManager& JourneyGame::journey() { return *CBus::Instance().Get<TrainManager>().InternalTrainManager; }
 
 std::string JourneyGame::Positions(const TrainBaseCtrl& train) {
     std::string text;

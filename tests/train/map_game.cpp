@@ -48,7 +48,7 @@ void MapGame::Show(const char* scene) {
 
 void MapGame::Settle() {
     app.Frames(3);
-    const auto* streamer = CBus::Instance().Find<SliceSceneManager>("SliceSceneManager");
+    const auto* streamer = CBus::Instance().Find<SliceSceneManager>();
     Until([&] { return streamer == nullptr || (streamer->loadingScene.empty() && streamer->loadMustScene.empty()); });
     app.Frames(3);
 }

@@ -28,8 +28,8 @@ public:
     static std::string LoadedScenes();  // sorted
     static std::string Census();        // the scenes, objects, resource keys and products
 
-    static MainManager& main() { return CBus::Instance().Get<MainManager>("MainManager"); }
-    static SliceSceneManager& chunks() { return CBus::Instance().Get<SliceSceneManager>("SliceSceneManager"); }
+    static MainManager& main() { return CBus::Instance().Get<MainManager>(); }
+    static SliceSceneManager& chunks() { return CBus::Instance().Get<SliceSceneManager>(); }
 };
 
 }  // namespace rail::train

@@ -19,15 +19,15 @@ namespace rail::train {
 class TrainWorld : public PackedGame {
 public:
     explicit TrainWorld(const Sources& sources = {}) : PackedGame("", sources) {
-        Add<DataManager>("DataManager");
-        Add<LuaManager>("LuaManager");
+        Add<DataManager>();
+        Add<LuaManager>();
         engine::GameObject::Create("Driver").AddComponent<Driver>();
     }
 
     template <class T>
-    T& Add(const char* name) {
-        CBus::Instance().RegManager(name, Make<T>());
-        T& manager = CBus::Instance().Get<T>(name);
+    T& Add() {
+        CBus::Instance().RegManager(Make<T>());
+        T& manager = CBus::Instance().Get<T>();
         manager.InitParams();
         return manager;
     }
@@ -41,7 +41,7 @@ public:
     // Runs the chunk, binds the functions that it defines, and returns its result as text.
     std::string Lua(const std::string& chunk) {
         const std::vector<Value> results = CBus::Instance().luaEnv().DoString(chunk);
-        CBus::Instance().Get<LuaManager>("LuaManager").InitLuaDelegate();
+        CBus::Instance().Get<LuaManager>().InitLuaDelegate();
         return results.empty() ? "" : results.front().Text().Str();
     }
 

@@ -20,7 +20,7 @@ public:
         CBus& bus = CBus::Instance();
         bus.mainGO = engine::GameObject::Create("Main");
         bus.mainGO->AddComponent<Driver>();
-        bus.RegManager("SoundManager", Make<SoundManager>(), CBus::OperationType::None);
+        bus.RegManager(Make<SoundManager>(), CBus::OperationType::None);
         AddTable("SoundFactory", Make<SoundFactory>(&tables::SoundFactory), soundRows);
         bus.InitParams();
     }
@@ -42,7 +42,7 @@ public:
             R"(.asset"}}, {"class": "SoundRandomValue", "volumeMin": 1, "volumeMax": 1, "pitchMin": 1, "pitchMax": 1}]})";
     }
 
-    SoundManager& sounds() const { return CBus::Instance().Get<SoundManager>("SoundManager"); }
+    SoundManager& sounds() const { return CBus::Instance().Get<SoundManager>(); }
     bool Said(std::string_view text) const { return said.find(text) != std::string::npos; }
 
 private:

@@ -52,10 +52,10 @@ public:
         bus.mainGO->AddComponent<engine::EventSystem>();
         AddCanvas(engine::GameObject::Create("loadingCanvas", bus.mainGO->GetTransform()));
         CreateSceneCanvas();
-        bus.RegManager("EventManager", Make<EventManager>(), CBus::OperationType::None);
-        bus.RegManager("LuaManager", Make<LuaManager>(), CBus::OperationType::None);
-        bus.RegManager("UIManager", Make<UIManager>());
-        bus.RegManager("LoadingManager", Make<LoadingManager>());
+        bus.RegManager(Make<EventManager>(), CBus::OperationType::None);
+        bus.RegManager(Make<LuaManager>(), CBus::OperationType::None);
+        bus.RegManager(Make<UIManager>());
+        bus.RegManager(Make<LoadingManager>());
         bus.InitParams();
         bus.luaEnv().AddLoader([this](std::string_view module) { return ScriptOf(std::string(module)); });
         Lua(R"(
@@ -81,8 +81,8 @@ public:
         panels.SetSizeDelta({1920, 1080});
     }
 
-    static UIManager& panels() { return CBus::Instance().Get<UIManager>("UIManager"); }
-    static LoadingManager& loading() { return CBus::Instance().Get<LoadingManager>("LoadingManager"); }
+    static UIManager& panels() { return CBus::Instance().Get<UIManager>(); }
+    static LoadingManager& loading() { return CBus::Instance().Get<LoadingManager>(); }
     static LuaBehaviour& panel(const String& url) { return *Ref(panels().GetPanel(url)); }
     static LuaBehaviour& Open(const String& url, const String& parameter = {}) {
         panels().Open(url, parameter);

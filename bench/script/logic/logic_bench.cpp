@@ -11,7 +11,7 @@ namespace {
 // What a condition of the card AI costs each time that it is asked.
 void LogicRootRun(benchmark::State& state, const char* kind, const char* program) {
     SampleTables tables;
-    CBus::Instance().RegManager("LogicManager", Make<LogicManager>());
+    CBus::Instance().RegManager(Make<LogicManager>());
     const std::string row = Format("<a id='60000001' idCN='row'><mod>{0}</mod>{1}</a>", kind, program);
     LogicBase& node = *tables.Register("LogicFactory", tables::LogicFactory, row).Produce<LogicBase>(60000001);
     const auto cpu = MakeShared<LogicCpu>();

@@ -35,12 +35,12 @@ class KnownTables {
 public:
     KnownTables() {
         CBus& bus = CBus::Instance();
-        bus.RegManager("DataManager", Make<DataManager>());
+        bus.RegManager(Make<DataManager>());
         for (const DescriptionRows* description : AllDescriptions()) {
             for (const TableRows* table : description->tables) bus.RegFactory(table->factory, Make<FactoryBase>(table));
         }
         bus.luaEnv().AddLoader(LuaManager::ReadScript);
-        bus.Get<DataManager>("DataManager").RegFactoryProperty();
+        bus.Get<DataManager>().RegFactoryProperty();
     }
     ~KnownTables() { CBus::Instance().Destroy(); }
     KnownTables(const KnownTables&) = delete;

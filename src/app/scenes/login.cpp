@@ -11,12 +11,12 @@ void Login::SceneAwake() {
     HOT_PATCH(Login, SceneAwake);
     SceneBase::SceneAwake();
     sceneName = "Login";
-    CBus::Instance().Get<ResManager>("ResManager").OnLogin();
+    CBus::Instance().Get<ResManager>().OnLogin();
 }
 
 void Login::Init() {
     _defaultPanel = "UI/Login/Login";
-    _cbus->Get<train::TrainManager>("TrainManager").StartInit();
+    _cbus->Get<train::TrainManager>().StartInit();
 }
 
 }  // namespace rail

@@ -81,7 +81,7 @@ constexpr StandAloneEntry standAloneEntries[] = {
 bool IsStandAlone() { return GameSetting::Instance().runMode == "trainSceneDebug"; }
 
 train::InternalTrainManager* FindJourney() {
-    const auto* facade = CBus::Instance().Find<train::TrainManager>("TrainManager");
+    const auto* facade = CBus::Instance().Find<train::TrainManager>();
     return facade == nullptr ? nullptr : facade->InternalTrainManager.Get();
 }
 
@@ -107,9 +107,9 @@ void TrainScene::Reg() {
     for (const char* factory : {"ConfigFactory", "HomeLineFactory", "HomeStationFactory", "TextFactory"}) {
         lua.Require(tables + "Propertys/" + factory);
     }
-    bus.Get<ui::UIManager>("UIManager").GetCanvas();
+    bus.Get<ui::UIManager>().GetCanvas();
     UpdateScreenMetrics();
-    bus.Get<LuaManager>("LuaManager").InitLuaDelegate();
+    bus.Get<LuaManager>().InitLuaDelegate();
 }
 
 String TrainScene::LuaLoaderAndroid(std::string_view fileName) {
@@ -120,22 +120,22 @@ String TrainScene::LuaLoaderAndroid(std::string_view fileName) {
 }
 
 void TrainScene::Awake() {
-    AddMissingManager<train::SliceSceneManager>("SliceSceneManager");
-    AddMissingManager<train::TrainEnvirParamManager>("TrainEnvirParamManager");
+    AddMissingManager<train::SliceSceneManager>();
+    AddMissingManager<train::TrainEnvirParamManager>();
     for (const Ref<ManagerBase>& manager : sceneAddManager) manager->InitParams();
     OEF::Instance().isSysPause = OEF::Instance().isEffectPause = false;
 
-    displayManager = CBus::Instance().Find<DisplayManager>("DisplayManager");
+    displayManager = CBus::Instance().Find<DisplayManager>();
     if (displayManager) WatchMap();
     if (!IsStandAlone()) HandMapToJourney();
 }
 
 template <class T>
-void TrainScene::AddMissingManager(std::string_view name) {
+void TrainScene::AddMissingManager() {
     CBus& bus = CBus::Instance();
-    if (bus.GetManager(name, true) != nullptr) return;
-    bus.RegManager(name, Make<T>(), Operation::Clear);
-    sceneAddManager.emplace_back(bus.GetManager(name));
+    if (bus.GetManager(T::busName, true) != nullptr) return;
+    bus.RegManager(Make<T>(), Operation::Clear);
+    sceneAddManager.emplace_back(bus.GetManager(T::busName));
 }
 
 void TrainScene::WatchMap() {
@@ -164,7 +164,7 @@ void TrainScene::HandMapToJourney() const {
 void TrainScene::Start() {
     dayOpenLightTime = train::DefaultConfigRecord().dayOpenLightTime;
     nightOpenLightTime = train::DefaultConfigRecord().nightOpenLightTime;
-    sliceSceneManager = CBus::Instance().Find<train::SliceSceneManager>("SliceSceneManager");
+    sliceSceneManager = CBus::Instance().Find<train::SliceSceneManager>();
 }
 
 void TrainScene::FixedUpdate() {

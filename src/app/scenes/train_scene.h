@@ -33,7 +33,7 @@ protected:
 private:
     void FixedUpdate() override;
     template <class T>
-    void AddMissingManager(std::string_view name);
+    void AddMissingManager();
     void WatchMap();
     void HandMapToJourney() const;
 

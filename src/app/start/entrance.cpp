@@ -138,7 +138,7 @@ void Entrance::LoadTranslateList() {
     const auto chosen = [](const String& language, const String& otherwise) {
         return language.IsNullOrEmpty() ? otherwise : language;
     };
-    auto& translations = CBus::Instance().Get<ui::TranslateManager>("TranslateManager");
+    auto& translations = CBus::Instance().Get<ui::TranslateManager>();
     translations.SetTextLanguage(chosen(setting.currentTextLanguage, setting.defaultLanguage()));
     translations.SetSVLanguage(chosen(setting.currentSVLanguage, setting.defaultSVLanguage()));
 }
@@ -168,7 +168,7 @@ void Entrance::Init() {
     }
     _defaultPanel = "Entrance";
     _cbus->luaEnv().AddLoader(LuaManager::ReadScript);
-    _cbus->Get<DataManager>("DataManager").RegFactoryProperty();
+    _cbus->Get<DataManager>().RegFactoryProperty();
     StartScripts();
 }
 
@@ -187,12 +187,12 @@ void Entrance::StartScripts() {
 
 void Entrance::LoadConfig() {
     HOT_PATCH(Entrance, LoadConfig);
-    auto& data = _cbus->Get<DataManager>("DataManager");
+    auto& data = _cbus->Get<DataManager>();
     data.LoadLanguage();
     data.CreateDefaultConfig(true);
     LoadTranslateList();
     _cbus->luaEnv().DoString("AdministrationsAddictionFeature = false", "chunk");
-    _cbus->Get<LuaManager>("LuaManager").InitLuaDelegate();
+    _cbus->Get<LuaManager>().InitLuaDelegate();
     _isAfterConfigLoadedFinish = true;
     engine::Log::Info("The configuration is loaded, the scripts' functions are bound");
 }
@@ -218,7 +218,7 @@ void Entrance::FixedUpdate() {
     if (--_secondIndex < 0) {
         _secondIndex = fixedFps;
         // Looked up each time, since a script may register another one.
-        auto* events = _cbus ? _cbus->Find<EventManager>("EventManager") : nullptr;
+        auto* events = _cbus ? _cbus->Find<EventManager>() : nullptr;
         if (events != nullptr) events->Broadcast(Events::OnPerSecond);
     }
     OEF::Instance().FixedUpdate();

@@ -18,9 +18,9 @@ void GameSession::ForgetAccount(bool withAccountList) {
 
 void GameSession::ReturnToLogin() {
     CBus& bus = CBus::Instance();
-    bus.Get<story::GuideManager>("GuideManager").ClearGuide();
-    if (auto* server = bus.Find<online::ServerConnectManager>("ServerConnectManager")) server->ClearAllProtocol();
-    bus.Get<LuaManager>("LuaManager").ClearLua(nullptr);
+    bus.Get<story::GuideManager>().ClearGuide();
+    if (auto* server = bus.Find<online::ServerConnectManager>()) server->ClearAllProtocol();
+    bus.Get<LuaManager>().ClearLua(nullptr);
     if (engine::SceneManager::Get().ActiveScene().name != "Login") {
         // A scene that is still loading must not act for the account any more.
         bus.callbackChangeSence = bus.callbackChangeSenceDefaultPanel = nullptr;
@@ -31,7 +31,7 @@ void GameSession::ReturnToLogin() {
         bus.callbackChangeSence = [] { CBus::Instance().ChangeScene("Login"); };
         return;
     }
-    auto& panels = bus.Get<ui::UIManager>("UIManager");
+    auto& panels = bus.Get<ui::UIManager>();
     panels.GoBack(true, 1);
     panels.Open("UI/Login/Login");
 }

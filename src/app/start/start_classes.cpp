@@ -13,6 +13,7 @@ namespace rail {
 
 void DescribeStart(ClassRegistry& classes) {
     classes.Include(DescribeResources);
+    DescribeManagerNames(classes);
     classes.Add<Entrance, SceneBase>("Entrance")
         .StaticProperty("Instance", Entrance::Instance)
         .StaticField("debug_on", &Entrance::debug_on)

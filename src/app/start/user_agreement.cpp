@@ -44,9 +44,9 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
     open.confirm = std::move(confirm);
 
     // A temporary manager for this panel. The entry scene registers the real one later.
-    CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::Destroy);
-    auto& resources = CBus::Instance().Get<ResManager>("ResManager");
-    resources.translateManager = CBus::Instance().Find<ui::TranslateManager>("TranslateManager");
+    CBus::Instance().RegManager(Make<ResManager>(), CBus::OperationType::Destroy);
+    auto& resources = CBus::Instance().Get<ResManager>();
+    resources.translateManager = CBus::Instance().Find<ui::TranslateManager>();
     const auto* panel = resources.GetRes<GameObject>(panelPath, "#userAgreement");
     const GameObject* canvas = GameObject::Find("Canvas/UICanvas");
     if (panel == nullptr || canvas == nullptr) {
@@ -68,7 +68,7 @@ void UserAgreementComp::OnConfirm() {
     SetIsConfirmed();
     auto& open = OneInstance<OpenAgreement>::Get();
     if (open.panel) GameObject::Destroy(open.panel.Get());
-    CBus::Instance().Get<ResManager>("ResManager").BatchUnload(true, true);
+    CBus::Instance().Get<ResManager>().BatchUnload(true, true);
     CBus::Instance().Clear();
     if (const auto confirm = std::exchange(open.confirm, nullptr)) confirm();
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "data/framework/manager_base.h"
@@ -27,6 +28,8 @@ struct HitQuery {
 // Finds the units that an attack or a search touches.
 class HitTestManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "HitTestManager";
+
     void Clear() override;
 
     // By side, then in the order of registration. The caller may change the list, but the next query overwrites it:

@@ -47,7 +47,7 @@ void BattleControlManager::Init() {
 
 void BattleControlManager::InitParams() {
     HOT_PATCH(BattleControlManager, InitParams);
-    _simulator = _cbus->Find<ISimulatorBridge>("ZeltAirManagerForSimulator");
+    _simulator = _cbus->Find<ISimulatorBridge>();
     InitBulletTime();
     if (_teams.empty()) {
         CreateTeam(1);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/containers/ordered_map.h"
@@ -36,6 +37,8 @@ struct PlayerInput;
 // Each battle gets a new one.
 class BattleControlManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "BattleControlManager";
+
     enum class State : std::int32_t {
         FirstGuildance,
         FightEnd,  // also before the first wave, which it creates

@@ -22,7 +22,7 @@ BattleOperationFactory::BattleOperationFactory() : FactoryBase(&tables::BattleOp
 void BattleOperationFactory::Init() {
     HOT_PATCH(BattleOperationFactory, Init);
     FactoryBase::Init();
-    factoryID = _cbus->Get<DataManager>("DataManager").GetStartID(alias);
+    factoryID = _cbus->Get<DataManager>().GetStartID(alias);
     std::string rows;
     std::int32_t id = factoryID;
     for (const KindRow& kind : tables::BattleOperationFactory.kinds) {

@@ -29,26 +29,26 @@ namespace rail::battle {
 constinit BattlePeers BattlePeers::_current;
 
 void BattlePeers::Bind(CBus& bus) {
-    const auto manager = [&]<class T>(T*& peer, const char* name) { peer = &bus.Get<T>(name); };
+    const auto manager = [&]<class T>(T*& peer) { peer = &bus.Get<T>(); };
     const auto factory = [&]<class T>(T*& peer, const char* name) {
         peer = dynamic_cast<T*>(bus.GetFactory(name));
         if (peer == nullptr) throw InvalidCastException(Format("{0} is not of the class that battles need", name));
     };
 
     BattlePeers peers;
-    manager(peers.control, "BattleControlManager");
-    manager(peers.levels, "LevelManager");
-    manager(peers.units, "UnitManager");
-    manager(peers.hitTests, "HitTestManager");
-    manager(peers.weather, "WeatherManager");
-    manager(peers.screen, "BattleUIManager");
-    manager(peers.camera, "CameraManager");
-    manager(peers.infos, "BattleInfoManager");
-    manager(peers.replays, "ReplayManager");
-    manager(peers.lockStep, "LockStepManager");
-    manager(peers.events, "EventManager");
-    manager(peers.data, "DataManager");
-    manager(peers.lua, "LuaManager");
+    manager(peers.control);
+    manager(peers.levels);
+    manager(peers.units);
+    manager(peers.hitTests);
+    manager(peers.weather);
+    manager(peers.screen);
+    manager(peers.camera);
+    manager(peers.infos);
+    manager(peers.replays);
+    manager(peers.lockStep);
+    manager(peers.events);
+    manager(peers.data);
+    manager(peers.lua);
 
     factory(peers.unitFactory, "UnitFactory");
     factory(peers.actionFactory, "UnitActionFactory");

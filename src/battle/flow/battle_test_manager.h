@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "base/object/shared.h"
@@ -17,6 +18,7 @@ class CardSystem;
 // `UITestLevelDataController`, and resets the leader card's conditions.
 class BattleTestManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "BattleTestManager";
     using Listener = Shared<Callable>;
 
     void Clear() override;  // removes the listeners that are left

@@ -51,7 +51,7 @@ const SkillPassiveCA* FindWeaponSkill(std::span<const std::string_view> entry) {
 void Level::InitParams() {
     HOT_PATCH(Level, InitParams);
     Product::InitParams();
-    _guidance = _cbus->Find<IGuidance>("GuildanceManager");
+    _guidance = _cbus->Find<IGuidance>();
     _isFinished = _isBattleStart = isStartGuildanceFinish = debug_skipBeforeBattleEffect = false;
     _buffCountDic.Clear();
     for (const LevelBuffFVO& counted : ca().levelBuffList) _buffCountDic[counted.buffId.id] = 0;

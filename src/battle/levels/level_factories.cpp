@@ -26,7 +26,7 @@ void LevelFactory::CountPlayerRate(XmlElement row) {
 }
 
 std::int32_t LevelFactory::CountPlayerSecore(std::int32_t maxScore, std::size_t rankIndex) {
-    const DefaultConfig* config = CBus::Instance().Get<DataManager>("DataManager").defaultConfig;
+    const DefaultConfig* config = CBus::Instance().Get<DataManager>().defaultConfig;
     if (config == nullptr || rankIndex >= config->ca().scoreRankComparison.size()) return 0;
     return static_cast<std::int32_t>(config->ca().scoreRankComparison[rankIndex].score * maxScore);
 }
@@ -40,7 +40,7 @@ void LevelRoleFactory::Clear() {
 }
 
 void LevelRoleFactory::LoadData() {
-    if (std::exchange(_isStale, false)) _cbus->Get<DataManager>("DataManager").Load({&alias, 1}, false);
+    if (std::exchange(_isStale, false)) _cbus->Get<DataManager>().Load({&alias, 1}, false);
     FactoryBase::LoadData();
 }
 

@@ -66,7 +66,7 @@ void LevelRandWave::CreateWaves() {
 }
 
 void LevelRandWave::TakeRecordedWaves() {
-    const String ids = _cbus->Get<ReplayManager>("ReplayManager").replay.enemy_ids;
+    const String ids = _cbus->Get<ReplayManager>().replay.enemy_ids;
     if (ids.IsNullOrEmpty()) return;
     for (const std::string_view entry : Split(ids, ",")) {
         if (const std::int32_t id = TryParse<std::int32_t>(entry).value_or(0); id > 0) {

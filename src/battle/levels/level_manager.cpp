@@ -64,7 +64,7 @@ void LevelManager::GameOver(bool isWin, bool isNeedReplay) {
     _isGameOver = true;
     Peers().control->GameOver();
     // The callbacks below may change the scene, which takes this manager off the bus.
-    ISimulatorBridge* simulator = _cbus->Find<ISimulatorBridge>("ZeltAirManagerForSimulator");
+    ISimulatorBridge* simulator = _cbus->Find<ISimulatorBridge>();
 
     ReplayManager& replays = *Peers().replays;
     if (replays.isReplay || !isNeedReplay) {

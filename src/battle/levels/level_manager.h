@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "data/framework/manager_base.h"
@@ -24,6 +25,8 @@ class Unit;
 // gets a new one.
 class LevelManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "LevelManager";
+
     static inline std::int32_t debug_currentEnemyWaveCAID = -1;  // the wave last created, for error reports
 
     void Clear() override;

@@ -17,6 +17,8 @@ class Client;
 // both teams' operations with the frame they belong to, and only those are executed.
 class LockStepManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "LockStepManager";
+
     LockStepManager();
     ~LockStepManager() override;
     void Init() override;

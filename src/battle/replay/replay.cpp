@@ -97,7 +97,7 @@ void RecordFields(auto& text, auto& record) {
 }  // namespace
 
 std::string Replay::Serialize() {
-    duration = CBus::Instance().Get<BattleControlManager>("BattleControlManager").GetBattleFrame();
+    duration = CBus::Instance().Get<BattleControlManager>().GetBattleFrame();
     return Compress(PlainText());
 }
 

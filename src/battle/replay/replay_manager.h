@@ -40,6 +40,8 @@ struct BattleSetup {
 // out again frame by frame. Outlives the battle scene.
 class ReplayManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "ReplayManager";
+
     void InitParams() override;
     void Clear() override;
 

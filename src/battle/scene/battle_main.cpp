@@ -80,7 +80,7 @@ void BattleMain::Preload() {
     HOT_PATCH(BattleMain, Preload);
     PreloadCollector assets;
     TimeLoading("预加载计算和解压CA时间", [&] { CollectBattleAssets(assets); });
-    auto& resources = _cbus->Get<ResManager>("ResManager");
+    auto& resources = _cbus->Get<ResManager>();
     if (dynamic_cast<ResLoaderEditor*>(resources.resloader()) != nullptr) return;
     TimeLoading("AB包预热时间", [&] { resources.PrewarmSyn(assets.GetPrewarmResPathList(), true); });
     if (WIP_PRELOAD_STRATEGY > 1) resources.AddPreloadList(assets.GetPreloadResPathList(), true, true);
@@ -100,7 +100,7 @@ void BattleMain::Update() {
         if (levels.bg != nullptr && !levels.bg->isLoaded()) return;
         _phase = Phase::WaitingForLoadingScreen;
         Peers().control->Pause(false);
-        if (IsLoadingScreenShown()) _cbus->Get<ui::LoadingManager>("LoadingManager").SetLoadingPercent(1);
+        if (IsLoadingScreenShown()) _cbus->Get<ui::LoadingManager>().SetLoadingPercent(1);
     } else if (!IsLoadingScreenShown()) {
         _phase = Phase::Idle;
         levels.currentLevel->StartBattle();
@@ -108,7 +108,7 @@ void BattleMain::Update() {
 }
 
 bool BattleMain::IsLoadingScreenShown() const {
-    const auto* loading = _cbus->Find<ui::LoadingManager>("LoadingManager");
+    const auto* loading = _cbus->Find<ui::LoadingManager>();
     return loading != nullptr && loading->isLoading;
 }
 

@@ -1,5 +1,7 @@
 #include "battle/scene/battle_start.h"
 
+#include <string_view>
+
 #include "battle/actions/hit_test_manager.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_operation.h"
@@ -33,27 +35,31 @@ std::unique_ptr<ManagerBase> NewBattleManager() {
 }
 
 struct BattleManagerRow {
-    const char* name;
+    std::string_view name;
     std::unique_ptr<ManagerBase> (*make)() = nullptr;       // null: only a battle that is shown has this manager
     std::unique_ptr<ManagerBase> (*makeShown)() = nullptr;  // what a battle that is shown has instead
 };
 
 constexpr BattleManagerRow battleManagers[] = {
-    {.name = "UnitManager", .make = NewBattleManager<UnitManager>},
-    {.name = "LevelManager", .make = NewBattleManager<LevelManager>},
-    {.name = "BattleControlManager", .make = NewBattleManager<BattleControlManager>},
-    {.name = "HitTestManager", .make = NewBattleManager<HitTestManager>},
-    {.name = "BattleInfoManager",
+    {.name = UnitManager::busName, .make = NewBattleManager<UnitManager>},
+    {.name = LevelManager::busName, .make = NewBattleManager<LevelManager>},
+    {.name = BattleControlManager::busName, .make = NewBattleManager<BattleControlManager>},
+    {.name = HitTestManager::busName, .make = NewBattleManager<HitTestManager>},
+    {.name = BattleInfos::busName,
      .make = NewBattleManager<BattleInfos>,
      .makeShown = NewBattleManager<BattleInfoManager>},
-    {.name = "CameraManager", .make = NewBattleManager<BattleCamera>, .makeShown = NewBattleManager<CameraManager>},
-    {.name = "BattleUIManager", .make = NewBattleManager<BattleScreen>, .makeShown = NewBattleManager<BattleUIManager>},
-    {.name = "LayerManager", .makeShown = NewBattleManager<LayerManager>},
-    {.name = "ShakeManager", .makeShown = NewBattleManager<ShakeManager>},
-    {.name = "GhostEffectManager", .makeShown = NewBattleManager<GhostEffectManager>},
-    {.name = "PostEffectManager", .makeShown = NewBattleManager<PostEffectManager>},
-    {.name = "BattleTestManager", .make = NewBattleManager<BattleTestManager>},
-    {.name = "WeatherManager", .make = NewBattleManager<WeatherManager>},
+    {.name = BattleCamera::busName,
+     .make = NewBattleManager<BattleCamera>,
+     .makeShown = NewBattleManager<CameraManager>},
+    {.name = BattleScreen::busName,
+     .make = NewBattleManager<BattleScreen>,
+     .makeShown = NewBattleManager<BattleUIManager>},
+    {.name = LayerManager::busName, .makeShown = NewBattleManager<LayerManager>},
+    {.name = ShakeManager::busName, .makeShown = NewBattleManager<ShakeManager>},
+    {.name = GhostEffectManager::busName, .makeShown = NewBattleManager<GhostEffectManager>},
+    {.name = PostEffectManager::busName, .makeShown = NewBattleManager<PostEffectManager>},
+    {.name = BattleTestManager::busName, .make = NewBattleManager<BattleTestManager>},
+    {.name = WeatherManager::busName, .make = NewBattleManager<WeatherManager>},
 };
 
 }  // namespace

@@ -111,14 +111,14 @@ VerificationServerMain::VerificationServerMain() : _cbus(CBus::Instance()) {
 
 void VerificationServerMain::Reg() {
     using enum Enum_System::OperationType;
-    _cbus.RegManager("LuaManager", Make<LuaManager>(), None);
+    _cbus.RegManager(Make<LuaManager>(), None);
     auto data = Make<DataManager>();
     data->characters = CreateCharacterSheets(_cbus);
     _cbus.RegManager("DataManager", std::move(data), None);
-    _cbus.RegManager("ReplayManager", Make<ReplayManager>(), None);
-    _cbus.RegManager("EventManager", Make<EventManager>(), None);
-    _cbus.RegManager("LockStepManager", Make<LockStepManager>(), Clear);
-    _cbus.RegManager("LogicManager", Make<logic::LogicManager>(), Clear);
+    _cbus.RegManager(Make<ReplayManager>(), None);
+    _cbus.RegManager(Make<EventManager>(), None);
+    _cbus.RegManager(Make<LockStepManager>(), Clear);
+    _cbus.RegManager(Make<logic::LogicManager>(), Clear);
     for (const HeadlessFactoryRow& row : headlessFactories) {
         _cbus.RegFactory(row.table->factory, row.make(row.table), row.operation);
     }
@@ -126,13 +126,13 @@ void VerificationServerMain::Reg() {
 
 // The other tables are read when a battle first needs them, and then stay.
 void VerificationServerMain::LoadConfig() {
-    _cbus.Get<DataManager>("DataManager").CreateDefaultConfig(false);
+    _cbus.Get<DataManager>().CreateDefaultConfig(false);
     _cbus.luaEnv().AddLoader(LuaManager::ReadScript);
     _cbus.luaEnv().Require("BattleFormula");
-    _cbus.Get<LuaManager>("LuaManager").InitLuaDelegate();
+    _cbus.Get<LuaManager>().InitLuaDelegate();
 }
 
-ReplayManager& VerificationServerMain::replayManager() const { return _cbus.Get<ReplayManager>("ReplayManager"); }
+ReplayManager& VerificationServerMain::replayManager() const { return _cbus.Get<ReplayManager>(); }
 
 void VerificationServerMain::Start(std::string_view replayInfo, std::function<void()> callBack) {
     ClearBattle();

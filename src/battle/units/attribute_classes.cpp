@@ -48,7 +48,7 @@ void DescribeProperty(ClassRegistry& classes) {
     using ParamOfTag = std::int64_t (Property::*)(std::int32_t, std::string_view);
     classes.Add<Property>("Property")
         .Constructor(+[] {
-            const auto* data = CBus::Instance().Find<DataManager>("DataManager");
+            const auto* data = CBus::Instance().Find<DataManager>();
             const bool hasLimits = data != nullptr && data->battleConfig != nullptr;
             return MakeShared<Property>(hasLimits ? &data->battleConfig->ca() : nullptr);
         })

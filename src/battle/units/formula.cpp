@@ -26,9 +26,7 @@ using Source = Enum_Buff::DamageSource;
 constexpr std::int64_t wholeSN = SafeMath::safeNumberTime;
 
 // Character screens use formulas too, outside any battle.
-LuaManager& Formulas() {
-    return Peers().lua != nullptr ? *Peers().lua : CBus::Instance().Get<LuaManager>("LuaManager");
-}
+LuaManager& Formulas() { return Peers().lua != nullptr ? *Peers().lua : CBus::Instance().Get<LuaManager>(); }
 
 // Each "up" attribute is followed by its "down" attribute in the enumeration.
 constexpr Attribute DownOf(Attribute up) { return static_cast<Attribute>(static_cast<int>(up) + 1); }

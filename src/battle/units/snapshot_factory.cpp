@@ -26,7 +26,7 @@ void SnapshotFactory::InitParams() {
 }
 
 void SnapshotFactory::InitInternalCA() {
-    factoryID = _cbus->Get<DataManager>("DataManager").GetStartID("SnapshotFactory");
+    factoryID = _cbus->Get<DataManager>().GetStartID("SnapshotFactory");
     const auto add = [this](std::unique_ptr<CABase> record, const char* kind, std::int32_t id) {
         record->mod = record->idCN = kind;
         record->id = factoryID + id;

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <string_view>
 
 #include "battle/flow/point_sn.h"
 #include "battle/units/target_filter.h"
@@ -30,6 +31,8 @@ struct PowerRates {
 // Sides are named by their masks: 1 the player's, 2 the enemy's, 4 the neutral one.
 class UnitManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "UnitManager";
+
     void Clear() override;
     void Destroy() override;
 

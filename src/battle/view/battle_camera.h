@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 #include "base/object/ref.h"
 #include "data/framework/manager_base.h"
@@ -19,10 +20,11 @@ namespace rail::battle {
 
 class EffectBase;
 
-// The battle's camera as the simulation sees it, registered as "CameraManager". This class has no camera and serves
-// battles without views; the real manager derives from it.
+// The battle's camera as the simulation sees it. This class has no camera and serves battles without views; the real
+// manager derives from it.
 class BattleCamera : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "CameraManager";
     using RotationUpdate = std::function<void(engine::Vector3 angles)>;
 
     virtual engine::Camera* mainCamera() const { return nullptr; }

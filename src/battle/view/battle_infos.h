@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "battle/units/unit_enums.h"
 #include "data/framework/manager_base.h"
@@ -32,6 +33,7 @@ struct NumberStyle {
 // Makes the floating texts and numbers. This base makes none; any `Create` function may return null.
 class BattleInfos : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "BattleInfoManager";
     static constexpr std::int32_t allyImmuneText = 4;
     static constexpr std::int32_t allyAbsorbText = 5;
     static constexpr std::int32_t enemyImmuneText = 10;

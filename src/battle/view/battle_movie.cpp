@@ -7,7 +7,7 @@
 namespace rail::battle {
 
 void PlayMovie(const FrameEventPlayMovieCA& movie) {
-    auto* videos = CBus::Instance().Find<ui::VideoManager>("VideoManager");
+    auto* videos = CBus::Instance().Find<ui::VideoManager>();
     if (videos == nullptr) return;
     const ui::VideoManager::PlayOptions options{
         .isStopBGM = true,

@@ -28,10 +28,12 @@ class CardProperty;
 class EffectBase;
 struct CardViewRequest;
 
-// The battle screen as the simulation sees it, registered as "BattleUIManager". This class shows nothing and serves
-// battles without views; the real screen derives from it.
+// The battle screen as the simulation sees it. This class shows nothing and serves battles without views; the real
+// screen derives from it.
 class BattleScreen : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "BattleUIManager";
+
     virtual void InitUI() {}
     virtual void InitCardView() {}
     virtual void InitCoreBuffView() {}

@@ -25,7 +25,7 @@ String ClipPathOf(std::int32_t id) {
 }  // namespace
 
 Sound* CreateSound(std::int32_t id) {
-    auto* sounds = id < 1 ? nullptr : CBus::Instance().Find<ui::SoundManager>("SoundManager");
+    auto* sounds = id < 1 ? nullptr : CBus::Instance().Find<ui::SoundManager>();
     if (sounds == nullptr) return nullptr;
     const bool isAnyMissing = Peers().screen != nullptr && !Peers().screen->missingAssets.empty();
     if (isAnyMissing && IsKnownMissing(ClipPathOf(id), ClassIn(slotOf<engine::GameObject>))) return nullptr;

@@ -32,7 +32,7 @@ using engine::Vector3;
 namespace {
 
 Transform* BattleCameraNode(CBus& bus) {
-    const engine::Camera* camera = bus.Get<BattleCamera>("CameraManager").mainCamera();
+    const engine::Camera* camera = bus.Get<BattleCamera>().mainCamera();
     return camera == nullptr ? nullptr : &camera->GetTransform();
 }
 
@@ -85,7 +85,7 @@ void EffectBase::InitParams() {
 }
 
 void EffectBase::MoveUnderCanvas() {
-    auto* panels = _cbus->Find<ui::UIManager>("UIManager");
+    auto* panels = _cbus->Find<ui::UIManager>();
     GameObject* canvas = panels == nullptr ? nullptr : panels->GetCanvas();
     if (canvas == nullptr) return;
     _container->layer = _view->layer = static_cast<int>(Enum_System::Layer::UI);
@@ -139,7 +139,7 @@ bool EffectBase::PassesThrottle() {
     };
     if (record.excuteDurationFrame <= 0) return true;
     if (record.isUnitDuration && _owner) return claims(*_owner);
-    return !record.isGlobalDuration || claims(_cbus->Get<BattleControlManager>("BattleControlManager"));
+    return !record.isGlobalDuration || claims(_cbus->Get<BattleControlManager>());
 }
 
 void EffectBase::Update() {

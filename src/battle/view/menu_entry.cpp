@@ -11,7 +11,7 @@ Value MenuEntry::OnApply(const Value& applyContext, const Value& args, const OnE
     onEnd = end;
     onCancel = cancel;
     try {
-        _cbus->Get<ui::UIManager>("UIManager").Open(PanelPath(), String(PanelParameter(args)));
+        _cbus->Get<ui::UIManager>().Open(PanelPath(), String(PanelParameter(args)));
     } catch (const Exception& error) {
         if (!onError) throw;
         onError(this, error);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <string_view>
 
 namespace rail {
 
@@ -13,10 +14,11 @@ enum class Axis : std::int32_t;
 
 namespace battle {
 
-// The tutorials of a battle. Implemented by the manager that is registered as "GuildanceManager"; without one a level
-// plays no guidance.
+// The tutorials of a battle. Without such a manager a level plays none.
 class IGuidance {
 public:
+    static constexpr std::string_view busName = "GuildanceManager";
+
     // Calls `onComplete`, which may be empty, when all have ended; at once for an empty list.
     virtual void CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,
                                            std::function<void()> onComplete) = 0;
@@ -25,9 +27,11 @@ protected:
     ~IGuidance() = default;
 };
 
-// The screen shakes in force. Implemented by the manager "ShakeManager"; without one nothing shakes.
+// The screen shakes in force. Without such a manager nothing shakes.
 class IScreenShakes {
 public:
+    static constexpr std::string_view busName = "ShakeManager";
+
     virtual double GetShake(Enum_Common::Axis axis, bool isUIShake) const = 0;  // this step's offset
     virtual bool IsEnvShake(Enum_Common::Axis axis) const = 0;                  // whether it moves the camera
     virtual bool IsUIShake(Enum_Common::Axis axis) const = 0;                   // whether it moves the battle screen
@@ -36,10 +40,11 @@ protected:
     ~IScreenShakes() = default;
 };
 
-// The link to a developer's desktop simulator. Implemented by the manager "ZeltAirManagerForSimulator", if there is
-// one; it decides itself whether anyone is listening.
+// The link to a developer's desktop simulator, if there is one. It decides itself whether anyone is listening.
 class ISimulatorBridge {
 public:
+    static constexpr std::string_view busName = "ZeltAirManagerForSimulator";
+
     virtual void OnFixedStep() = 0;  // sends the frame state
     virtual void OnBattleEnd() = 0;  // sends "BattleEnd"
 

@@ -15,7 +15,7 @@ namespace rail::battle {
 
 namespace {
 
-ResManager* FindResources() { return CBus::Instance().Find<ResManager>("ResManager"); }
+ResManager* FindResources() { return CBus::Instance().Find<ResManager>(); }
 
 template <class Load>
 auto LoadOrLog(const Product& user, std::string_view column, std::string_view path, const Class& type, const Load& load)

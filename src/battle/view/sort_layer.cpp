@@ -23,7 +23,7 @@ void SortLayer::Join(ISetSortOrder& view, std::optional<Enum_Effect::Enum_Effect
         if (order == sortOrder) orderType = type;
     }
     offsetZ = sortOrder == Order::Front ? -0.5f : sortOrder == Order::Behind ? 0.5f : 0;
-    _layers = CBus::Instance().Find<LayerManager>("LayerManager");
+    _layers = CBus::Instance().Find<LayerManager>();
     if (_layers) _layers->Add(view, orderType);
 }
 

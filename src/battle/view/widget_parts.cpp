@@ -46,7 +46,7 @@ engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path)
 }
 
 Object* LoadForWidget(const Object& user, std::string_view path, const Class& type) {
-    auto* resources = CBus::Instance().Find<ResManager>("ResManager");
+    auto* resources = CBus::Instance().Find<ResManager>();
     if (resources == nullptr || path.empty() || IsKnownMissing(path, type)) return nullptr;
     if (Object* asset = resources->GetRes(path, type, user)) return asset;
     LogViewMistake(Format("The battle screen's \"{0}\" was not found", path));

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "battle/buffs/i_buff_system.h"
@@ -35,6 +36,8 @@ struct AreaBuff {
 // The operations that only change a weather's look do nothing for an empty slot.
 class WeatherManager : public ManagerBase, public IBuffSystem {
 public:
+    static constexpr std::string_view busName = "WeatherManager";
+
     enum class Slot : bool { Primary, Second };
 
     WeatherManager();

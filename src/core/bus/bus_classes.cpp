@@ -275,7 +275,6 @@ void DescribeBus(ClassRegistry& classes) {
         .Method(
             "Director", +[](LuaHotFix& self, const std::string& dir) { self.Director(dir, self.luaTimeDic); });
     DescribeEvents(classes);
-    DescribeManagerNames(classes);
     DescribeFrame(classes);
 }
 

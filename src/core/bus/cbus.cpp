@@ -115,7 +115,7 @@ void CBus::RegFactoryOutside(std::string_view name, std::string_view nameCN, std
     made->nameCN = nameCN;
     FactoryBase& factory = *made;
     RegFactory(name, std::move(made), OperationType::None);
-    Get<DataManager>("DataManager").RegFactoryIdOutside(name, id);
+    Get<DataManager>().RegFactoryIdOutside(name, id);
     factory.InitParams();
 }
 
@@ -127,6 +127,12 @@ void CBus::RegFactoryProperties() {
             BDHUManager::Instance()->BDBreak(factory->alias, "afterInitRegProperty", factory.get(), factory.get());
         }
     }
+}
+
+std::vector<std::string> CBus::ManagerNames() const {
+    std::vector<std::string> names;
+    for (const auto& [name, manager] : _managerDic) names.push_back(name);
+    return names;
 }
 
 ManagerBase* CBus::GetManager(std::string_view name, bool allowNull) const {
@@ -153,7 +159,7 @@ bool CBus::HasFactory(std::string_view name) const { return _factoryDic.Contains
 
 CABase* CBus::GetCA(std::int32_t metaId) const {
     HOT_PATCH(CBus, GetCA, metaId);
-    const auto* data = Find<DataManager>("DataManager");
+    const auto* data = Find<DataManager>();
     if (data == nullptr) return nullptr;
     FactoryBase* factory = GetFactory(data->GetFactoryNameById(metaId), false, true);
     return factory == nullptr ? nullptr : factory->GetCA(metaId, false);
@@ -205,7 +211,7 @@ void CBus::Clear() {
 
 void CBus::Destroy() {
     if (IsClearing || IsDestroying) return;
-    if (auto* data = Find<DataManager>("DataManager")) data->StopLuaExport();
+    if (auto* data = Find<DataManager>()) data->StopLuaExport();
     IsClearing = IsDestroying = true;
     for (auto& [name, factory] : _factoryDic) factory->Destroy();
     for (auto& [name, manager] : _managerDic) manager->Destroy();
@@ -222,7 +228,7 @@ void CBus::ThrowException(std::string_view msg) { throw Exception(std::string(ms
 
 void CBus::ExecuteLuaCommand(std::string_view cmd, const Value& args) const {
     HOT_PATCH(CBus, ExecuteLuaCommand, cmd, args);
-    Get<LuaManager>("LuaManager").ExecuteLuaCommand(cmd, args);
+    Get<LuaManager>().ExecuteLuaCommand(cmd, args);
 }
 
 void CBus::ShowError(std::string_view msg) {

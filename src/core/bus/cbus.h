@@ -38,8 +38,9 @@ public:
     virtual void ResetInstallation() = 0;  // then quits
 };
 
-// The component bus owns all managers and factories. They find each other through it by name instead of keeping
-// pointers across scenes. Main thread only.
+// The component bus owns all managers and factories. They find each other through it instead of keeping pointers across
+// scenes: a manager, or an interface that one implements, by the name that its class states as `busName`. Main thread
+// only.
 //
 // Look peers up at scene start, in `InitParams`, not in every step.
 class CBus : public Object {
@@ -52,6 +53,10 @@ public:
     // Re-registering a name keeps its position in the order. The previous manager is not destroyed.
     void RegManager(std::string_view name, std::unique_ptr<ManagerBase> manager,
                     OperationType operation = OperationType::Clear);
+    template <class T>
+    void RegManager(std::unique_ptr<T> manager, OperationType operation = OperationType::Clear) {
+        RegManager(T::busName, std::move(manager), operation);
+    }
     void RegFactory(std::string_view name, std::unique_ptr<FactoryBase> factory,
                     OperationType operation = OperationType::Clear);
     void RegFactoryOutside(std::string_view name, std::string_view nameCN, std::int32_t id);
@@ -62,14 +67,15 @@ public:
     FactoryBase* GetFactory(std::string_view name, bool disableAutoLoad = false, bool allowNull = false) const;
     bool HasFactory(std::string_view name) const;
     std::size_t ManagerCount() const { return _managerDic.Size(); }
+    std::vector<std::string> ManagerNames() const;  // in order of first registration
     template <class T>
-    T& Get(std::string_view name) const {  // throws if missing or of another class
+    T& Get(std::string_view name = T::busName) const {  // throws if missing or of another class
         T* manager = dynamic_cast<T*>(GetManager(name));
         if (manager == nullptr) ThrowWrongClass(name);
         return *manager;
     }
     template <class T>
-    T* Find(std::string_view name) const {  // null when missing or of another class
+    T* Find(std::string_view name = T::busName) const {  // null when missing or of another class
         return dynamic_cast<T*>(GetManager(name, true));
     }
     CABase* GetCA(std::int32_t metaId) const;

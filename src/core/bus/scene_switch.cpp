@@ -47,7 +47,7 @@ String LoadedNameOfCurrentScene(const CBus& bus) {
 
 // Logs an error and returns null if the registered manager is of another class.
 CoroutineManager* RoutinesFor(const CBus& bus, std::string_view request) {
-    auto* routines = dynamic_cast<CoroutineManager*>(bus.GetManager("CoroutineManager"));
+    auto* routines = dynamic_cast<CoroutineManager*>(bus.GetManager(CoroutineManager::busName));
     if (routines == nullptr) Log::Error(Format("CoroutineManager 不存在!({0})", request));
     return routines;
 }
@@ -173,7 +173,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
         if (BDHUManager* patches = BDHUManager::Instance())
             patches->GC(patchCleanUp == 2 || patchCleanUp == 3, patchCleanUp == 3);
     }
-    auto& resources = Get<ResManager>("ResManager");
+    auto& resources = Get<ResManager>();
     const String path = BundlePathOf(info.SceneName);
     if (info.Options.mode == LoadMode::Additive) {
         if (!path.IsNullOrEmpty()) resources.LoadScene(path, info.SceneName);
@@ -193,7 +193,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
     }
     if (!path.IsNullOrEmpty()) resources.LoadScene(path, info.SceneName);
     _loadSceneName = info.SceneName;
-    Get<TrainScenes>("MainManager").SetBgSceneName(info.SceneName);
+    Get<TrainScenes>().SetBgSceneName(info.SceneName);
 }
 
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
@@ -219,16 +219,16 @@ void CBus::ReturnToLogin(std::string_view failedScene) {
 }
 
 void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {
-    if (Find<PanelHost>("UIManager") == nullptr) {
+    if (Find<PanelHost>() == nullptr) {
         Log::Error("GetManager() Failed(UIManager)!");
         return;
     }
-    Get<LoadingScreen>("LoadingManager").SetLoadingPercent(info, progress);
+    Get<LoadingScreen>().SetLoadingPercent(info, progress);
 }
 
 void CBus::ReleaseBundleOf(std::string_view sceneName) const {
     const String path = BundlePathOf(sceneName);
-    auto* resources = Find<ResManager>("ResManager");
+    auto* resources = Find<ResManager>();
     if (resources == nullptr || path.IsNullOrEmpty()) return;
     resources->UnloadResByType(path, ResType::Scene, ResManager::KeyOfScene(sceneName));
 }

@@ -53,7 +53,7 @@ void CBus::ShowErrorReport() {
     if (GameSetting::Instance().isOpenErrorScene) {
         // Servers have no scene manager.
         if (auto* scenes = engine::SceneManager::Find()) scenes->LoadSceneAsync("Error");
-    } else if (auto* lua = Find<LuaManager>("LuaManager"); lua != nullptr && lua->OnPromptConfirmOnly) {
+    } else if (auto* lua = Find<LuaManager>(); lua != nullptr && lua->OnPromptConfirmOnly) {
         const auto sendAndQuit = [] {
             UtilsErrorReport::SendAll(GameSetting::Instance().ErrorReportUrl());
             GameSetting::Quit();

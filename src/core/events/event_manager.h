@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <string_view>
 #include <type_traits>
 #include <vector>
 
@@ -24,6 +25,8 @@ namespace rail {
 // removed during a broadcast count from the next one on. An exception in a listener ends the broadcast.
 class EventManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "EventManager";
+
     void Init() override;
     void Clear() override;
 

@@ -17,25 +17,37 @@
 #define HOT_PATCH_UPPER(...) RAIL_PATCH_METHOD(Upper, __VA_ARGS__)
 #define HOT_PATCH_UPPER_STATIC(...) RAIL_PATCH_FUNCTION(Upper, __VA_ARGS__)
 
-#define RAIL_PATCH_METHOD(SPELLING, CLASS, OPERATION, ...) \
-    RAIL_PATCH(SPELLING, CLASS, OPERATION, this, static_cast<decltype(this)>(patchSelf)->CLASS::OPERATION, __VA_ARGS__)
+// The same for an operation that a base implements for a whole family. The line names the base, but each kind has
+// points of its own: those of "BuffSetHp", not of "InstantUnitChange".
+#define HOT_PATCH_KINDS(...) RAIL_PATCH_KINDS(Lower, __VA_ARGS__)
+#define HOT_PATCH_UPPER_KINDS(...) RAIL_PATCH_KINDS(Upper, __VA_ARGS__)
+
+#define RAIL_PATCH_METHOD(SPELLING, CLASS, OPERATION, ...)         \
+    RAIL_PATCH(RAIL_PATCH_POINT(SPELLING, CLASS, OPERATION), this, \
+               static_cast<decltype(this)>(patchSelf)->CLASS::OPERATION, __VA_ARGS__)
 #define RAIL_PATCH_FUNCTION(SPELLING, CLASS, OPERATION, ...) \
-    RAIL_PATCH(SPELLING, CLASS, OPERATION, nullptr, CLASS::OPERATION, __VA_ARGS__)
+    RAIL_PATCH(RAIL_PATCH_POINT(SPELLING, CLASS, OPERATION), nullptr, CLASS::OPERATION, __VA_ARGS__)
+#define RAIL_PATCH_KINDS(SPELLING, BASE, OPERATION, ...)                                                  \
+    RAIL_PATCH(const auto& patchPoint =                                                                   \
+                   ::rail::PatchPoint::OfKind(*this, #OPERATION, ::rail::PatchPoint::Spelling::SPELLING), \
+               this, static_cast<decltype(this)>(patchSelf)->BASE::OPERATION, __VA_ARGS__)
+#define RAIL_PATCH_POINT(SPELLING, CLASS, OPERATION) \
+    static constinit ::rail::PatchPoint patchPoint(#CLASS, #OPERATION, ::rail::PatchPoint::Spelling::SPELLING)
 
 // The lambda is neither generic nor capturing, so all operations of one signature share one `Run`. That keeps the
 // line cheap to compile.
-#define RAIL_PATCH(SPELLING, CLASS, OPERATION, SELF, CALLEE, ...)                                                   \
-    if (::rail::PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[unlikely]] {                            \
-        static constinit ::rail::PatchPoint patchPoint{#CLASS, #OPERATION, ::rail::PatchPoint::Spelling::SPELLING}; \
-        if (patchPoint.IsPatched()) {                                                                               \
-            return patchPoint.Run(                                                                                  \
-                +[]([[maybe_unused]] ::rail::Object* patchSelf __VA_OPT__(, )                                       \
-                        RAIL_PATCH_EACH(RAIL_PATCH_PARAMETER, __VA_ARGS__)) -> decltype(auto) {                     \
-                    return CALLEE(RAIL_PATCH_EACH(RAIL_PATCH_FORWARD_PARAMETER, __VA_ARGS__));                      \
-                },                                                                                                  \
-                SELF __VA_OPT__(, ) RAIL_PATCH_EACH(RAIL_PATCH_FORWARD, __VA_ARGS__));                              \
-        }                                                                                                           \
-    }                                                                                                               \
+#define RAIL_PATCH(POINT, SELF, CALLEE, ...)                                                    \
+    if (::rail::PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[unlikely]] {        \
+        POINT;                                                                                  \
+        if (patchPoint.IsPatched()) {                                                           \
+            return patchPoint.Run(                                                              \
+                +[]([[maybe_unused]] ::rail::Object* patchSelf __VA_OPT__(, )                   \
+                        RAIL_PATCH_EACH(RAIL_PATCH_PARAMETER, __VA_ARGS__)) -> decltype(auto) { \
+                    return CALLEE(RAIL_PATCH_EACH(RAIL_PATCH_FORWARD_PARAMETER, __VA_ARGS__));  \
+                },                                                                              \
+                SELF __VA_OPT__(, ) RAIL_PATCH_EACH(RAIL_PATCH_FORWARD, __VA_ARGS__));          \
+        }                                                                                       \
+    }                                                                                           \
     static_assert(true)
 
 #define RAIL_PATCH_PARAMETER(NAME) decltype(NAME) patched_##NAME

@@ -4,7 +4,9 @@
 #include <mutex>
 #include <shared_mutex>
 #include <string>
+#include <utility>
 
+#include "base/registry/class.h"
 #include "base/value/collection.h"
 #include "core/hotpatch/bdhu_manager.h"
 
@@ -40,6 +42,14 @@ bool patch::IsDescribed(const Type* type) {
     if (type == nullptr) return true;
     if (type->kind == ValueKind::Struct) return type->slot->described != nullptr;
     return IsDescribed(type->element) && IsDescribed(type->key);
+}
+
+const PatchPoint& PatchPoint::OfKind(const Object& self, const char* operation, Spelling spelling) {
+    static std::mutex lock;
+    static std::map<std::pair<const Class*, std::string_view>, PatchPoint> points;
+    const Class& kind = self.GetClass();
+    const std::lock_guard guard(lock);
+    return points.try_emplace({&kind, operation}, kind.Name().data(), operation, spelling).first->second;
 }
 
 void PatchPoint::FillSlot(std::string_view bdid, std::string_view operation, const Shared<Callable>& function) {

@@ -84,6 +84,9 @@ public:
     constexpr PatchPoint(const char* bdid, const char* operation, Spelling spelling)
         : _bdid(bdid), _operation(operation), _spelling(spelling) {}
 
+    // The point of an operation under the name of the object's class.
+    static const PatchPoint& OfKind(const Object& self, const char* operation, Spelling spelling);
+
     // Sets Lua's replacement for an operation; null removes it.
     static void FillSlot(std::string_view bdid, std::string_view operation, const Shared<Callable>& function);
     static void OnPatchesChanged();  // call after each change: the points cache whether they are patched

@@ -52,9 +52,7 @@ void LuaManager::ExecuteLuaCommand(std::string_view cmd, const Value& args) {
     command(cmd, args);
 }
 
-LuaManager* LuaMgrHelper::GetMgr() {
-    return CBus::HasInstance() ? &CBus::Instance().Get<LuaManager>("LuaManager") : nullptr;
-}
+LuaManager* LuaMgrHelper::GetMgr() { return CBus::HasInstance() ? &CBus::Instance().Get<LuaManager>() : nullptr; }
 
 void LuaMgrHelper::UpdateLua() {
     if (LuaManager* manager = GetMgr()) manager->UpdateLua();

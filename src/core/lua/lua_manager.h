@@ -13,6 +13,7 @@ namespace rail {
 // The C++ side of the Lua bridge: the Lua functions that the game calls, and the commands that scripts may run.
 class LuaManager : public ManagerBase, public LuaFunctions {
 public:
+    static constexpr std::string_view busName = "LuaManager";
     using Command = std::function<void(const String& cmd, const Value& args)>;
 
     static inline bool GameSwitch_LuaUpdate = true;  // whether the scripts are updated each step

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -12,6 +13,8 @@ namespace rail {
 // Runs coroutines on one host and tracks them by owner, so that an owner can stop one or all of its own.
 class CoroutineManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "CoroutineManager";
+
     explicit CoroutineManager(engine::RoutineHost& m) : _host(m) {}
 
     void Init() override;

@@ -34,7 +34,7 @@ void TakeLevels(std::array<std::int32_t, N>& levels, const RecordList<T>& rows, 
     for (std::size_t i = 0; i < std::min(N, rows.size()); ++i) levels[i] = rows[i].*value;
 }
 
-TrainView& Train() { return CBus::Instance().Get<TrainView>("TrainManager"); }
+TrainView& Train() { return CBus::Instance().Get<TrainView>(); }
 
 }  // namespace
 
@@ -84,7 +84,7 @@ void GameSetting::SetVisualFPS(std::int32_t _fps, bool internalCall, bool isTrai
 
 void GameSetting::SetShadowQuality(std::int32_t quality, bool internalCall) {
     currentVisualShadow = quality;
-    if (auto* environment = CBus::Instance().Find<TrainLights>("TrainEnvirParamManager")) {
+    if (auto* environment = CBus::Instance().Find<TrainLights>()) {
         environment->SetLightShadow(quality);
     }
     SaveUnless(internalCall);

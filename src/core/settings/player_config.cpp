@@ -38,7 +38,7 @@ constexpr PlayerChoice playerChoices[] = {
 };
 
 std::string ConfigKey() {
-    auto* lua = CBus::Instance().Find<LuaManager>("LuaManager");
+    auto* lua = CBus::Instance().Find<LuaManager>();
     return lua != nullptr && lua->GetPid ? "playerConfig" + lua->GetPid().Str() : "playerConfig";
 }
 

@@ -19,8 +19,7 @@ std::atomic<std::uint32_t> tablesGeneration = 0;
 }  // namespace
 
 String FactoryOrder::factoryName() const {
-    return _factoryName.IsNull() ? CBus::Instance().Get<DataManager>("DataManager").GetFactoryNameById(id)
-                                 : _factoryName;
+    return _factoryName.IsNull() ? CBus::Instance().Get<DataManager>().GetFactoryNameById(id) : _factoryName;
 }
 
 FactoryBase* FactoryOrder::factory() const { return CBus::Instance().GetFactory(factoryName()); }

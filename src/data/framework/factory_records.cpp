@@ -70,14 +70,14 @@ FactoryBase::~FactoryBase() { FactoryOrder::ForgetRecords(); }
 void FactoryBase::LoadData() {
     HOT_PATCH(FactoryBase, LoadData);
     if (_factoryData != nullptr) return;
-    auto& data = CBus::Instance().Get<DataManager>("DataManager");
+    auto& data = CBus::Instance().Get<DataManager>();
     data.Load({&alias, 1}, true);
     SetData(data.GetFactoryData(alias));
 }
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
     HOT_PATCH(FactoryBase, SetData, data);
-    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<TableTranslator>("LanguageManager") : nullptr;
+    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<TableTranslator>() : nullptr;
     std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
     const std::lock_guard guard(_recordLock);

@@ -106,6 +106,6 @@ const String& Product::uniqueId() const {
     return _uniqueId;
 }
 
-ResManager& Product::resManager() const { return _cbus->Get<ResManager>("ResManager"); }
+ResManager& Product::resManager() const { return _cbus->Get<ResManager>(); }
 
 }  // namespace rail

@@ -41,6 +41,8 @@ struct TextIconConfig {
 // Loads each table file once, when its factory first needs a record, and maps ids to factories.
 class DataManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "DataManager";
+
     void Init() override;
     void Clear() override;
 

@@ -49,7 +49,7 @@ void DataManager::RegFactoryProperty() {
 
 void DataManager::LoadLanguage() {
     HOT_PATCH(DataManager, LoadLanguage);
-    if (auto* languages = dynamic_cast<TableTranslator*>(_cbus->GetManager("LanguageManager"))) {
+    if (auto* languages = dynamic_cast<TableTranslator*>(_cbus->GetManager(TableTranslator::busName))) {
         languages->LoadLanguage("readPlayerPrefs", true, false);
     }
 }
@@ -84,7 +84,7 @@ void DataManager::CreateDefaultConfig(bool useCache) {
 // The file is tab-separated: a header line, then key, number, x, y and size for each icon.
 void DataManager::LoadTextIcons() {
     textIconConfig.Clear();
-    auto* resources = _cbus->Find<ResManager>("ResManager");
+    auto* resources = _cbus->Find<ResManager>();
     if (resources == nullptr) return;  // a server shows no texts
     const auto* asset = resources->GetRes<engine::TextAsset>(textIcons, nullptr);
     if (asset == nullptr) {

@@ -60,7 +60,7 @@ std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
 // The table that ids of this range belong to. Null if none does.
 String OwnerOf(std::int32_t id) {
     try {
-        return CBus::Instance().Get<DataManager>("DataManager").GetFactoryNameById(id);
+        return CBus::Instance().Get<DataManager>().GetFactoryNameById(id);
     } catch (const MissingKeyException&) {
         return "no table";
     }

@@ -22,9 +22,7 @@ using Visit = std::function<void(const std::string& step, const Value& to)>;
 // What these own isn't in registered members.
 void EachOwnedBy(Object& object, const Visit& visit) {
     if (const auto* bus = dynamic_cast<const CBus*>(&object)) {
-        for (const Field* name : ClassRegistry::Get().Get("ManagerName").Fields()) {
-            visit("." + name->name, bus->GetManager(name->name, true));
-        }
+        for (const std::string& name : bus->ManagerNames()) visit("." + name, bus->GetManager(name));
         for (const std::string& name : bus->factoryNameList()) visit("." + name, bus->GetFactory(name, true, true));
     } else if (const auto* factory = dynamic_cast<const FactoryBase*>(&object)) {
         std::size_t index = 0;

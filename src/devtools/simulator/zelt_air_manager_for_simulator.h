@@ -24,6 +24,8 @@ class SimulatorA2UCommandProxy;
 // link has to be connected again from the game.
 class ZeltAirManagerForSimulator : public logic::EditorAlerts, public battle::ISimulatorBridge {
 public:
+    using EditorAlerts::busName;
+
     ZeltAirManagerForSimulator();
     ~ZeltAirManagerForSimulator() override;
     static ZeltAirManagerForSimulator& Register();  // returns the one on the bus, adding it if needed

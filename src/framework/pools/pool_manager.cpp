@@ -14,7 +14,8 @@ namespace rail {
 std::string IPool::Name() const { return ReadableTypeName(typeid(*this).name()); }
 
 void IPool::Register() {
-    if (auto* manager = dynamic_cast<PoolManager*>(CBus::Instance().GetManager("PoolManager"))) manager->AddPool(*this);
+    if (auto* manager = dynamic_cast<PoolManager*>(CBus::Instance().GetManager(PoolManager::busName)))
+        manager->AddPool(*this);
 }
 
 void PoolManager::AddPool(IPool& pool) {

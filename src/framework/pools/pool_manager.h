@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "base/object/ref.h"
 #include "data/framework/manager_base.h"
@@ -25,6 +26,7 @@ protected:
 // The registry of id and type pools, by name. Pools survive scene changes.
 class PoolManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "PoolManager";
     static constexpr float COLLECT_TIME = 180;  // seconds between collections
 
     const std::map<std::string, Ref<IPool>>& Pools() const { return _pools; }

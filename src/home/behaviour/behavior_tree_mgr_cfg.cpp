@@ -25,7 +25,7 @@ struct LoadedManifest {
 // Returns null if there is no such resource.
 template <class T>
 Shared<T> LoadTreeResource(std::string_view name) {
-    auto* resources = CBus::Instance().Find<ResManager>("ResManager");
+    auto* resources = CBus::Instance().Find<ResManager>();
     if (resources == nullptr) return nullptr;
     const bool isBinary = GameSetting::Instance().IsOnlineMode();
     const std::string path =

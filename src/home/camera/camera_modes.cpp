@@ -66,7 +66,7 @@ void HomeManager::OpenTrain() {
     if (homeMode == HomeMode::TrainMode) return;
     LeaveMode();
     SetCameraType("Train", false, false);
-    if (auto* roster = CBus::Instance().Find<OccupantRoster>("HomeCharacterManager")) roster->RecycleAll();
+    if (auto* roster = CBus::Instance().Find<OccupantRoster>()) roster->RecycleAll();
     homeMode = HomeMode::TrainMode;
     if (homeTran) homeTran->Owner().SetActive(false);
     HideAllFurnitureTip();
@@ -114,7 +114,7 @@ void HomeManager::OpenHomeAni(std::int32_t index, std::int32_t innerIndex) {
 
 float HomeManager::GetTrainCenterX(std::int32_t index) const {
     if (index < 0) return 0;
-    const auto& outside = CBus::Instance().Get<train::HomeTrainManager>("HomeTrainManager");
+    const auto& outside = CBus::Instance().Get<train::HomeTrainManager>();
     const train::HomeCoachSkin* coach = outside.GetTrainByIndex(index);
     return coach == nullptr ? 0 : outside.trainTran->Position().x + coach->view->GetTransform().LocalPosition().x;
 }

@@ -58,7 +58,7 @@ engine::Rect DragBox(const HomeFurniture& piece, const Bounds& box, const Framin
     return engine::Rect::FromCorners({target.x - sideways, target.y - down}, {target.x + sideways, target.y + up});
 }
 
-OccupantRoster* HomeCharacters() { return CBus::Instance().Find<OccupantRoster>("HomeCharacterManager"); }
+OccupantRoster* HomeCharacters() { return CBus::Instance().Find<OccupantRoster>(); }
 
 }  // namespace
 

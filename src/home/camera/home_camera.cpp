@@ -33,7 +33,7 @@ void SetLocalX(Transform& place, float x) {
 
 Occupant* FindCaptain() {
     const CBus& bus = CBus::Instance();
-    const std::int32_t id = bus.Get<LuaManager>("LuaManager").IsMale() ? maleCaptainId : femaleCaptainId;
+    const std::int32_t id = bus.Get<LuaManager>().IsMale() ? maleCaptainId : femaleCaptainId;
     for (const std::string_view name : {"HomeCharacterManager", "HomeStationStoreManager"}) {
         const auto* roster = bus.Find<OccupantRoster>(name);
         if (Occupant* captain = roster == nullptr ? nullptr : roster->FindOccupant(id)) return captain;

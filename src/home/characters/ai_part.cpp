@@ -57,7 +57,7 @@ bool AIPart::CanUpdateAI() const {
 }
 
 train::HomeTimeManager* AIPart::timeMgr() const {
-    if (!m_timeMgr) m_timeMgr = CBus::Instance().Find<train::HomeTimeManager>("HomeTimeManager");
+    if (!m_timeMgr) m_timeMgr = CBus::Instance().Find<train::HomeTimeManager>();
     return m_timeMgr.Get();
 }
 

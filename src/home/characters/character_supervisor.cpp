@@ -8,9 +8,7 @@
 
 namespace rail::home {
 
-CharacterSupervisor* CharacterSupervisor::Find() {
-    return CBus::Instance().Find<CharacterSupervisor>("HomeCharacterManager");
-}
+CharacterSupervisor* CharacterSupervisor::Find() { return CBus::Instance().Find<CharacterSupervisor>(); }
 
 bool CharacterSupervisor::IsSeat(const HomeFurniture& furniture) {
     constexpr std::int32_t passengerSeatTag = 12600596;

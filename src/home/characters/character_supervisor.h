@@ -8,7 +8,7 @@ namespace rail::home {
 
 class HomeCharacter;
 
-// "HomeCharacterManager", as characters need it. They live without one too.
+// The manager of the home's characters, as they need it. They live without one too.
 class CharacterSupervisor : public OccupantRoster {
 public:
     static CharacterSupervisor* Find();

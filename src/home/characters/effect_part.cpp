@@ -117,7 +117,7 @@ void EffectPart::SetCharacterTouchEvent() {
 
 void EffectPart::SetCharacterTouchEvent(const String& uipanel, const String& param) {
     touchHandler->data = param;
-    OnClick([uipanel, param] { CBus::Instance().Get<ui::UIManager>("UIManager").Open(uipanel, param); });
+    OnClick([uipanel, param] { CBus::Instance().Get<ui::UIManager>().Open(uipanel, param); });
 }
 
 void EffectPart::SetPassengerTouchEvent(const String& uiId) {

@@ -28,7 +28,7 @@ void HomeCharacter::InitParams() {
     HOT_PATCH(HomeCharacter, InitParams);
     Product::InitParams();
     if (view.WasSet()) return;  // characters are never reused
-    _homeManager = _cbus->Get<HomeManager>("HomeManager");
+    _homeManager = _cbus->Get<HomeManager>();
     view = Home().homeTran ? GameObject::Create(ca().idCN, *Home().homeTran) : GameObject::Create(ca().idCN);
     OEF::Instance().AddUnscalable(*this, {"HomeCharacter.Update", [this] { Update(); }});
     for (CharacterPart* part : _parts) part->OnCreate(*view);

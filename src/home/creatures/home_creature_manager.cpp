@@ -22,7 +22,7 @@ constexpr std::int32_t maxCreaturesPerCall = 1000;
 
 void HomeCreatureManager::InitParams() {
     HOT_PATCH(HomeCreatureManager, InitParams);
-    _homeManager = _cbus->Get<HomeManager>("HomeManager");
+    _homeManager = _cbus->Get<HomeManager>();
 }
 
 void HomeCreatureManager::Clear() {

@@ -42,7 +42,7 @@ Steering SteerWithin(float min, float max, float lowLimit, float highLimit) {
 void HomeFish::Init() {
     HOT_PATCH(HomeFish, Init);
     HomeCreature::Init();
-    _homeManager = _cbus->Get<HomeManager>("HomeManager");
+    _homeManager = _cbus->Get<HomeManager>();
 }
 
 void HomeFish::InitParams() {

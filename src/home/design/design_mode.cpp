@@ -162,7 +162,7 @@ HomeFurniture* HomeManager::FindFurnitureByView(const GameObject* view) const {
 engine::Vector2 HomeManager::GetUIPosition(Vector3 pos) const {
     engine::Vector2 screen = ToVector2(cam->Lens().WorldToScreenPoint(pos));
     screen.x = engine::Clamp(screen.x, 0.0f, static_cast<float>(engine::Screen::Get().resolution.width));
-    auto& panels = CBus::Instance().Get<ui::UIManager>("UIManager");
+    auto& panels = CBus::Instance().Get<ui::UIManager>();
     if (!panels.uiCanvas) panels.GetCanvas();
     const auto* canvas = panels.uiCanvas ? panels.uiCanvas->GetComponent<engine::RectTransform>() : nullptr;
     if (canvas == nullptr) throw InvalidOperationException("the scene has no canvas to place a prompt on");

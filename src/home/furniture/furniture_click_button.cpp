@@ -44,7 +44,7 @@ void FurnitureClickButton::CollectRubbish() {
 }
 
 void FurnitureClickButton::Start() {
-    if (const auto canvas = CBus::Instance().Get<ui::UIManager>("UIManager").uiCanvas) {
+    if (const auto canvas = CBus::Instance().Get<ui::UIManager>().uiCanvas) {
         GetTransform().SetParent(&canvas->GetTransform());
     }
     if (buttonGet) buttonGet->onClick.Add(*this, [this] { FurnitureShow(); });
@@ -52,7 +52,7 @@ void FurnitureClickButton::Start() {
     _canvasGroup = GetComponent<engine::CanvasGroup>();
     SetActive(false);
     FurnitureFurGroupChange();
-    _eventManager = CBus::Instance().Get<EventManager>("EventManager");
+    _eventManager = CBus::Instance().Get<EventManager>();
     _eventManager->AddListener(Events::FurnitureFurGroupChange, *this, &FurnitureClickButton::FurnitureFurGroupChange);
 }
 

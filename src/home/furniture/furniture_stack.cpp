@@ -23,9 +23,7 @@ HomeFurniture& StackMemberAt(HomeFurniture& piece, std::int32_t level) {
     return found == piece.furGroup.end() ? piece : **found;
 }
 
-void AnnounceStackChange() {
-    CBus::Instance().Get<EventManager>("EventManager").Broadcast(Events::FurnitureFurGroupChange);
-}
+void AnnounceStackChange() { CBus::Instance().Get<EventManager>().Broadcast(Events::FurnitureFurGroupChange); }
 
 }  // namespace
 

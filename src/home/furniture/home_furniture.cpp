@@ -28,8 +28,8 @@ std::int32_t CellsCovering(std::int32_t length, float cellSize) {
 void HomeFurniture::Init() {
     HOT_PATCH(HomeFurniture, Init);
     Product::Init();
-    _homeManager = _cbus->Get<HomeManager>("HomeManager");
-    _homeCreatureManager = _cbus->Find<CreatureKeeper>("HomeCreatureManager");
+    _homeManager = _cbus->Get<HomeManager>();
+    _homeCreatureManager = _cbus->Find<CreatureKeeper>();
     _skinCA = GetRecord<HomeFurnitureSkinCA>("HomeFurnitureSkinFactory", ca().defaultSkin.id);
     container = GameObject::Create(ca().name);
     view = GameObject::Create("View", GetTran());

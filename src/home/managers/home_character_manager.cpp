@@ -229,6 +229,6 @@ const CharacterList& HomeCharacterManager::RolesIn(std::int32_t roomIdx) const {
     return found != _rolesByRoom.end() ? found->second : nobody;
 }
 
-HomeManager& HomeCharacterManager::Hub() const { return CBus::Instance().Get<HomeManager>("HomeManager"); }
+HomeManager& HomeCharacterManager::Hub() const { return CBus::Instance().Get<HomeManager>(); }
 
 }  // namespace rail::home

@@ -35,9 +35,7 @@ const HomeStationPlaceCA* StationPlace(std::int32_t id) {
     return id == -1 ? nullptr : &GetRecord<HomeStationPlaceCA>("HomeStationPlaceFactory", id);
 }
 
-train::TrainCameraManager& StoreCameras() {
-    return CBus::Instance().Get<train::TrainCameraManager>("TrainCameraManager");
-}
+train::TrainCameraManager& StoreCameras() { return CBus::Instance().Get<train::TrainCameraManager>(); }
 
 }  // namespace
 
@@ -230,10 +228,10 @@ HomeCamera& HomeStationStoreManager::Aim(const CameraPose& pose) {
     return *m_camera;
 }
 
-HomeManager& HomeStationStoreManager::Hub() const { return CBus::Instance().Get<HomeManager>("HomeManager"); }
+HomeManager& HomeStationStoreManager::Hub() const { return CBus::Instance().Get<HomeManager>(); }
 
 HomeCharacterManager& HomeStationStoreManager::Characters() const {
-    return CBus::Instance().Get<HomeCharacterManager>("HomeCharacterManager");
+    return CBus::Instance().Get<HomeCharacterManager>();
 }
 
 }  // namespace rail::home

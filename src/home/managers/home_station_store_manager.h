@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 #include "engine/math/color.h"
@@ -18,6 +19,7 @@ class HomeCharacterManager;
 // the counter, and short scenes that scripts stage in it.
 class HomeStationStoreManager final : public OccupantRoster {
 public:
+    static constexpr std::string_view busName = "HomeStationStoreManager";
     using Callback = std::function<void()>;
     static constexpr std::string_view StoreLayer = "Store";
 

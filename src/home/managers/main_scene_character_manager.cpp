@@ -92,8 +92,7 @@ void MainSceneCharacterManager::RecycleAll() {
 
 void MainSceneCharacterManager::CreatePasserBy(std::int32_t id, engine::Transform* parent, Vector3 position, bool enter,
                                                const char* tree) {
-    HomeCharacter& character =
-        _characters.Add(CBus::Instance().Get<HomeCharacterManager>("HomeCharacterManager").RequireCharactor(id));
+    HomeCharacter& character = _characters.Add(CBus::Instance().Get<HomeCharacterManager>().RequireCharactor(id));
     character.SetLayer(engine::Layers::Find(Layer));
     engine::Transform& view = character.view->GetTransform();
     if (parent != nullptr) view.SetParent(parent);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "data/framework/manager_base.h"
@@ -12,6 +13,7 @@ namespace rail::home {
 // negative x.
 class MainSceneCharacterManager final : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "MainSceneCharacterManager";
     static constexpr std::string_view Layer = "Default";
 
     void CreatePassengers(const std::vector<std::int32_t>& roleIds, bool enter);  // throws after the tenth

@@ -134,7 +134,7 @@ void HomeManager::RefreshData(const std::vector<std::int32_t>& roomid, const std
     std::vector<RoomLayout> layouts;
     for (std::size_t i = 0; i < data.size(); ++i) layouts.push_back(CheckRoomPlan(roomid[i], data[i]));
     DestroyRooms();
-    if (auto* creatures = CBus::Instance().Find<CreatureKeeper>("HomeCreatureManager")) creatures->ClearInfo();
+    if (auto* creatures = CBus::Instance().Find<CreatureKeeper>()) creatures->ClearInfo();
 
     const auto count = static_cast<std::int32_t>(data.size());
     float x = 0;
@@ -206,12 +206,12 @@ void HomeManager::RefreshSpecialRoomPileUpData(std::int32_t idx) {
 }
 
 const HomeConfigCA& HomeManager::Config() {
-    const HomeConfig* config = CBus::Instance().Get<DataManager>("DataManager").homeConfig;
+    const HomeConfig* config = CBus::Instance().Get<DataManager>().homeConfig;
     if (config == nullptr) throw InvalidOperationException("the configuration table has no home settings");
     return config->ca();
 }
 
-LuaManager& HomeManager::Scripts() const { return CBus::Instance().Get<LuaManager>("LuaManager"); }
+LuaManager& HomeManager::Scripts() const { return CBus::Instance().Get<LuaManager>(); }
 
 void HomeManager::DestroyRooms() {
     for (const Shared<RoomVO>& room : std::exchange(rooms, {})) room->Destroy();

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "data/framework/record_list.h"
@@ -36,6 +37,7 @@ enum class HomeMode : std::int32_t {
 // furthest right. Operations throw for a room index that doesn't exist, unless they say otherwise.
 class HomeManager : public ManagerBase, public train::HomeExtent, public ui::HomeListener {
 public:
+    using train::HomeExtent::busName;
     using Callback = std::function<void()>;
     using Picture = Shared<engine::Texture2D>;
 

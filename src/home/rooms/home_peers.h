@@ -2,14 +2,14 @@
 
 #include <cstdint>
 #include <optional>
+#include <string_view>
 
 #include "base/object/ref.h"
 #include "data/framework/manager_base.h"
 #include "data/framework/product.h"
 #include "engine/math/vector.h"
 
-// What rooms and furniture need of the characters and creatures that live in them. Managers are found on the bus under
-// the name that the comment gives; a home works without them.
+// What rooms and furniture need of the characters and creatures that live in them. A home works without their managers.
 namespace rail::home {
 
 class HomeFurniture;
@@ -36,9 +36,11 @@ public:
     Ref<HomeFurniture> safeFurniture1, safeFurniture2;
 };
 
-// "HomeCharacterManager"; "HomeStationStoreManager" only needs to find its customers.
+// The home's characters. `HomeStationStoreManager` is a second one, which only finds its customers.
 class OccupantRoster : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "HomeCharacterManager";
+
     virtual Occupant* FindOccupant(std::int32_t recordId) const = 0;
     virtual std::int32_t GetRoleCountByRoomIdx(std::int32_t /*roomIdx*/) const { return 0; }
     virtual void RecycleAll() {}
@@ -59,9 +61,10 @@ public:
     std::int32_t Index = -1;  // into the skin's creature positions
 };
 
-// "HomeCreatureManager"
 class CreatureKeeper : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "HomeCreatureManager";
+
     virtual bool IsInCamera(const HomeFurniture& fur) const = 0;  // asked for every piece in every step
     virtual void RemoveFurniture(HomeFurniture* fur) = 0;         // it has no creatures any more
     virtual void ClearInfo() = 0;

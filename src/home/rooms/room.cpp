@@ -16,13 +16,13 @@ namespace rail::home {
 using engine::GameObject;
 
 void RoomVO::SetHomeManager() {
-    _homeManager = CBus::Instance().Get<HomeManager>("HomeManager");
+    _homeManager = CBus::Instance().Get<HomeManager>();
     defaultParent = _homeManager->homeTran;
 }
 
 void RoomVO::Init(std::int32_t idx, std::int32_t viewidx, std::int32_t coachid, engine::Vector3 roomPos, bool isInit) {
     if (_floorMap) throw InvalidOperationException("a room can be built only once");
-    _homeManager = CBus::Instance().Get<HomeManager>("HomeManager");
+    _homeManager = CBus::Instance().Get<HomeManager>();
     _ca = GetRecord<CoachCA>("HomeCoachFactory", coachid);
     index = idx;
     viewIndex = viewidx;
@@ -108,7 +108,7 @@ void RoomVO::SetCharacter(std::int32_t x, std::int32_t y, Occupant& c) {
 }
 
 std::int32_t RoomVO::GetCharacterCount() const {
-    const auto* roster = CBus::Instance().Find<OccupantRoster>("HomeCharacterManager");
+    const auto* roster = CBus::Instance().Find<OccupantRoster>();
     return roster == nullptr ? 0 : roster->GetRoleCountByRoomIdx(index);
 }
 

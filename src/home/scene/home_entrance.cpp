@@ -35,13 +35,13 @@ HomeCamera& HomeCameraIn(const engine::Scene& scene) {
 void HomeEntrance::Init() {
     HOT_PATCH(HomeEntrance, Init);
     _defaultPanel = "UI/MainUI/MainUI";
-    auto& manager = _cbus->Get<HomeManager>("HomeManager");
+    auto& manager = _cbus->Get<HomeManager>();
     manager.homeTran = home;
     manager.Start();
     manager.SetCamera(&HomeCameraIn(Owner().GetScene()));
-    _cbus->Get<train::HomeSceneManager>("HomeSceneManager").sceneTran = outScene;
+    _cbus->Get<train::HomeSceneManager>().sceneTran = outScene;
     manager.homeMode = HomeMode::None;
-    _cbus->Get<HomeCreatureManager>("HomeCreatureManager").Start();
+    _cbus->Get<HomeCreatureManager>().Start();
     playgroundId = -1;
     manager.playgroundCA = nullptr;
     manager.playgroundSceneObj = nullptr;
@@ -53,7 +53,7 @@ void HomeEntrance::Destory() {
     if (const LuaManager* lua = LuaMgrHelper::GetMgr()) lua->ExitHomeScene.CallIfBound();
     // As an inner scene it goes without a scene change, and takes the views of the rooms and characters with it.
     if (!homeManager || (homeManager->homeTran && homeManager->homeTran != home)) return;
-    if (auto* roster = _cbus->Find<OccupantRoster>("HomeCharacterManager")) roster->RecycleAll();
+    if (auto* roster = _cbus->Find<OccupantRoster>()) roster->RecycleAll();
     homeManager->Clear();
 }
 

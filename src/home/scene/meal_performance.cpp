@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::int32_t diningTableId = 81300015;
 
-HomeCharacterManager* FindMealCast() { return CBus::Instance().Find<HomeCharacterManager>("HomeCharacterManager"); }
+HomeCharacterManager* FindMealCast() { return CBus::Instance().Find<HomeCharacterManager>(); }
 
 }  // namespace
 

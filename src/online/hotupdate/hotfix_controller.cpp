@@ -233,10 +233,10 @@ void HotfixController::LoadGameObject() {
 
     CBus& bus = CBus::Instance();
     _isBeforeGame = !GameSetting::Instance().isDownloadingFinish;
-    if (_isBeforeGame) bus.RegManager("ResManager", Make<ResManager>(), CBus::OperationType::Destroy);
+    if (_isBeforeGame) bus.RegManager(Make<ResManager>(), CBus::OperationType::Destroy);
     ZeltAirManagerForSimulator::Register();
-    resManager = bus.Get<ResManager>("ResManager");
-    resManager->translateManager = bus.Find<ResourceTranslator>("TranslateManager");
+    resManager = bus.Get<ResManager>();
+    resManager->translateManager = bus.Find<ResourceTranslator>();
     resManager->resloader()->ClearWhiteList("#WhiteList");
     resManager->resloader()->SetWhiteList(ui::LoadingManager::GCWhiteAry(), "#WhiteList");
 

@@ -152,11 +152,11 @@ void PayMgr::OnPurchaseFinish(bool isSuccess, const String& msg) {
 }
 
 void PayMgr::OpenWaiting() {
-    if (auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager")) panels->OpenNetWaiting();
+    if (auto* panels = CBus::Instance().Find<ui::UIManager>()) panels->OpenNetWaiting();
 }
 
 void PayMgr::CloseWaiting() {
-    if (auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager")) panels->CloseNetWaiting();
+    if (auto* panels = CBus::Instance().Find<ui::UIManager>()) panels->CloseNetWaiting();
 }
 
 void PayMgr::CallPending(std::vector<Value> arguments) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 #include <vector>
 
 #include "core/settings/sdk_runtime_setting.h"
@@ -45,6 +46,9 @@ public:
     PayCallback _luaFuncPay;  // for the patch that starts a purchase to set
 };
 
-class GSDKManager final : public ManagerBase {};
+class GSDKManager final : public ManagerBase {
+public:
+    static constexpr std::string_view busName = "GSDKManager";
+};
 
 }  // namespace rail::online

@@ -26,7 +26,7 @@ RequestParams ApiBattleSquad::TypedParams() const {
 }
 
 void ApiBattleStart::CallBack(const String& text) {
-    _cbus->Get<DataManager>("DataManager").levelUid = engine::TextIn(ReadJson(text), "levelUid");
+    _cbus->Get<DataManager>().levelUid = engine::TextIn(ReadJson(text), "levelUid");
     Api::CallBack(text);
 }
 

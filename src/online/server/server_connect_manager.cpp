@@ -42,7 +42,7 @@ Value ScriptGlobal(std::string_view path) { return CBus::Instance().luaEnv().Glo
 
 void CallPanels(void (ui::UIManager::*operation)()) {
     // A mask that fails to open or close must not lose the request.
-    auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager");
+    auto* panels = CBus::Instance().Find<ui::UIManager>();
     if (panels != nullptr) engine::Callback::Run([&] { (panels->*operation)(); });
 }
 
@@ -184,7 +184,7 @@ void ServerConnectManager::SendNext() {
 }
 
 void ServerConnectManager::Send(RequestPtr request) {
-    if (const auto* lua = _cbus->Find<LuaManager>("LuaManager")) {
+    if (const auto* lua = _cbus->Find<LuaManager>()) {
         engine::Callback::Run(
             [&] { lua->toLuaProtocolErrorLog.CallIfBound(_cbus->currentFrame(), request->protocol->ToString()); });
     }
@@ -262,7 +262,7 @@ void ServerConnectManager::AskPlayer() {
     };
     const auto logOut = [] { CBus::Instance().NewLogout(); };
     try {
-        const auto* lua = _cbus->Find<LuaManager>("LuaManager");
+        const auto* lua = _cbus->Find<LuaManager>();
         if (lua == nullptr || !lua->OnPromptMax)
             throw Exception(Format("通信失败，请检查地址：{0}", _unanswered->protocol->url));
         lua->OnPromptMax(connectionLostText, retryText, logOutText, retry, logOut, false, false, false);
@@ -300,7 +300,7 @@ engine::Routine ServerConnectManager::SendServerBugData(String bug, String featu
 }
 
 void ServerConnectManager::StartRoutine(engine::Routine routine) const {
-    _cbus->Get<CoroutineManager>("CoroutineManager").Reg(*this, std::move(routine));
+    _cbus->Get<CoroutineManager>().Reg(*this, std::move(routine));
 }
 
 }  // namespace rail::online

@@ -3,6 +3,7 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <string_view>
 
 #include "data/framework/manager_base.h"
 #include "engine/lua/value.h"
@@ -19,6 +20,8 @@ namespace rail::online {
 // player whether to try again or to log out.
 class ServerConnectManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "ServerConnectManager";
+
     void Init() override;
     void InitParams() override;
     void Clear() override;

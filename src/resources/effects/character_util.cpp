@@ -114,7 +114,7 @@ void ChangeSkinTo(SkeletonPlayer& figure, const ResKey& gcKey, CharacterUtil::Sk
 }  // namespace
 
 SkeletonData* CharacterUtil::GetSkeletonData(std::string_view targetSpineUrl, const ResKey& gcKey) {
-    auto& resources = CBus::Instance().Get<ResManager>("ResManager");
+    auto& resources = CBus::Instance().Get<ResManager>();
     SkeletonData* data = resources.GetSkeletonData(targetSpineUrl, gcKey, true);
     if (data == nullptr) Log::Error(Format("找不到路径为{0}的SpineData", targetSpineUrl));
     return data;

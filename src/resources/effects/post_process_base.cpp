@@ -11,7 +11,7 @@ namespace rail {
 
 void PostProcessBase::Init() {
     HOT_PATCH(PostProcessBase, Init);
-    _resManager = CBus::Instance().Get<ResManager>("ResManager");
+    _resManager = CBus::Instance().Get<ResManager>();
     SetEnabled(false);
     Initialized = true;
 }

@@ -10,7 +10,7 @@ namespace rail {
 namespace {
 
 ResManager* RunningResources() {
-    auto* resources = CBus::HasInstance() ? CBus::Instance().Find<ResManager>("ResManager") : nullptr;
+    auto* resources = CBus::HasInstance() ? CBus::Instance().Find<ResManager>() : nullptr;
     return resources != nullptr && resources->resloader() != nullptr ? resources : nullptr;
 }
 
@@ -21,7 +21,7 @@ void ReleaseHold(std::string_view path, bool isTemplate, const ResKey& key) {
 
 }  // namespace
 
-ResManager& BusResources() { return CBus::Instance().Get<ResManager>("ResManager"); }
+ResManager& BusResources() { return CBus::Instance().Get<ResManager>(); }
 
 engine::GameObject* TrySpawn(std::string_view path, const ResKey& key, engine::Transform* parent) {
     const auto* original = path.empty() ? nullptr : BusResources().GetRes<engine::GameObject>(path, key);

@@ -41,7 +41,7 @@ void ResManager::InitParams() {
     HOT_PATCH(ResManager, InitParams);
     ManagerBase::InitParams();
     Loader().InitParams();
-    translateManager = _cbus->Find<ResourceTranslator>("TranslateManager");
+    translateManager = _cbus->Find<ResourceTranslator>();
 }
 
 void ResManager::Clear() {
@@ -147,7 +147,7 @@ void ResManager::LoadScene(std::string_view path, std::string_view sceneName) {
 
 void ResManager::UnloadScene(std::string_view path, std::string_view sceneName) {
     HOT_PATCH(ResManager, UnloadScene, path, sceneName);
-    if (auto* panels = _cbus->Find<PanelHost>("UIManager")) panels->DisposeClosedPanels();
+    if (auto* panels = _cbus->Find<PanelHost>()) panels->DisposeClosedPanels();
     Loader().BatchRelease(true, true, {});
 }
 

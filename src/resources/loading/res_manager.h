@@ -31,6 +31,7 @@ class SkeletonData;
 // Paths resolve to the current language's variant if there is one.
 class ResManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "ResManager";
     using ResType = rail::ResType;
 
     static inline std::int32_t DEFAULT_PRELOAD_THREADS = 5;

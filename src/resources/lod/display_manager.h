@@ -13,6 +13,8 @@ namespace rail {
 // Distance culling, with one named watcher per part of the scenery.
 class DisplayManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "DisplayManager";
+
     void Clear() override;
 
     // Replaces one with the same name.

@@ -15,7 +15,7 @@ void LodAssetLoadManager::Init() {
     sceneInfo = EntitiesPool<SceneInfo>::Pop();
     sceneInfo->SetLoadInfo("TrainMapAsset",
                            {.activate = false, .unload = SceneUnloadOptions::UnloadAllEmbeddedSceneObjects});
-    _loadingManager = _cbus->Find<LoadingScreen>("LoadingManager");
+    _loadingManager = _cbus->Find<LoadingScreen>();
 }
 
 void LodAssetLoadManager::InitParams() {
@@ -32,7 +32,7 @@ void LodAssetLoadManager::Update() {
 
 void LodAssetLoadManager::FindCamera() {
     if (watchCamera) return;
-    const engine::Transform* rig = _cbus->Get<TrainView>("TrainManager").CameraRig();
+    const engine::Transform* rig = _cbus->Get<TrainView>().CameraRig();
     if (rig == nullptr) {
         watchCamera = engine::GameObject::Find("Main_Camera");
     } else if (rig->ChildCount() > 0) {
@@ -54,7 +54,7 @@ void LodAssetLoadManager::LoadOver() {
     firstLoadProcess = false;
     state = LoadState::Loaded;
     if (watchCamera) watchCamera->SetActive(cameraStats);
-    _cbus->Get<TrainScenes>("MainManager").OnTrainMapLoaded();
+    _cbus->Get<TrainScenes>().OnTrainMapLoaded();
 }
 
 }  // namespace rail

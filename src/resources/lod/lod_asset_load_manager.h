@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 #include "base/object/ref.h"
 #include "data/framework/manager_base.h"
@@ -15,6 +16,7 @@ class LoadingScreen;
 // can't be moved.
 class LodAssetLoadManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "LodAssetLoadManager";
     using LoadState = LODGroupIJob::LoadState;
 
     static inline LoadState state = LoadState::None;

@@ -28,7 +28,7 @@ void LODGroupManager::StartCull() {
     auto& preCull = engine::Cameras::Get().preCull;
     preCull.Remove(*this);
     preCull.Add(*this, [this](engine::Camera& camera) { OnPreCull(camera); });
-    _cameras = CBus::Instance().Find<TrainCameras>("TrainCameraManager");
+    _cameras = CBus::Instance().Find<TrainCameras>();
     ForceDirty = true;
 }
 

@@ -21,7 +21,7 @@ using engine::Mesh;
 
 namespace {
 
-ResManager& Resources() { return CBus::Instance().Get<ResManager>("ResManager"); }
+ResManager& Resources() { return CBus::Instance().Get<ResManager>(); }
 
 // The path of the mesh asset, or of the model that contains it.
 String PathOf(const VJMeshLoader& data) {

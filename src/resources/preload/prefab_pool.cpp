@@ -12,7 +12,7 @@ namespace rail {
 using engine::GameObject;
 
 PrefabPool::PrefabPool(std::string_view resPath, int count)
-    : res(CBus::Instance().Get<ResManager>("ResManager").GetRes<GameObject>(resPath, *this)),
+    : res(CBus::Instance().Get<ResManager>().GetRes<GameObject>(resPath, *this)),
       poolRoot(GameObject::Create(std::string("PrefabPool_").append(res ? res->name.View() : ""))) {
     poolRoot->GetTransform().SetPosition({10000, 10000, 10000});
     PreLoad(count);

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "base/object/ref.h"
@@ -26,6 +27,7 @@ protected:
 // ordered by creation. Changed layers are re-sorted once per fixed step.
 class LayerManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "LayerManager";
     using Enum_OrderType = Enum_Effect::Enum_OrderType;
 
     void Init() override;

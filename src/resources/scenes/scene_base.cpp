@@ -43,8 +43,8 @@ void SceneBase::Awake_inner() {
 
     // Only the train's main scene has guides that can replace the default panel.
     const bool hasGuides = GetClass().ShortName() == "MainEntrance";
-    const bool isGuided = hasGuides && _cbus->Get<MainSceneGuide>("GuideManager").ExcuteGuideInMainScene();
-    _uIManager = &_cbus->Get<PanelHost>("UIManager");
+    const bool isGuided = hasGuides && _cbus->Get<MainSceneGuide>().ExcuteGuideInMainScene();
+    _uIManager = &_cbus->Get<PanelHost>();
     if (!isGuided) OpenDefaultPanel();
     _uIManager->SetHomePage(_defaultPanel);
     // Otherwise the action has changed the scene again, and the bus already has the next one's name.
@@ -54,7 +54,7 @@ void SceneBase::Awake_inner() {
 
 void SceneBase::OpenDefaultPanel() {
     NotifyPatch("beforeOpenDefaultPanel");
-    auto& lua = _cbus->Get<LuaManager>("LuaManager");
+    auto& lua = _cbus->Get<LuaManager>();
     // The callbacks are copied: one that changes the scene again replaces the bus's while it is running.
     if (const auto insteadOfPanel = _cbus->callbackChangeSence) {
         insteadOfPanel();

@@ -24,7 +24,7 @@ void SortedRenderer::SetSortOrder(std::int32_t order) {
 float SortedRenderer::GetPositionZ() const { return GetTransform().Position().z; }
 
 void SortedRenderer::OnEnable() {
-    _layers = CBus::Instance().Find<LayerManager>("LayerManager");
+    _layers = CBus::Instance().Find<LayerManager>();
     if (_layers) _layers->Add(*this, _orderType);
 }
 

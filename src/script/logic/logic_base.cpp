@@ -33,7 +33,7 @@ Value LogicBase::ExecuteAsRootLogic(const Shared<LogicCpu>& withCPU, Parameters 
         const Value texts = Convert<std::vector<String>>::Box({paramStringArr.begin(), paramStringArr.end()});
         if (BDHUManager::Instance()->BDBreak(id, "beforeExecuteAsRootLogic", this, texts)) return {};
     }
-    auto* manager = _cbus->Find<LogicManager>("LogicManager");
+    auto* manager = _cbus->Find<LogicManager>();
     const Shared<LogicContext> run =
         manager != nullptr ? manager->CreateContext(withCPU, ca().debug) : MakeShared<LogicContext>(nullptr, nullptr);
     run->SetCallbacks(onEnd, onCancel, onError);
@@ -123,7 +123,7 @@ Value LogicBase::ExecuteCatching(const Shared<LogicCpu>& cpu, Parameters paramet
 }
 
 void LogicBase::AlertEditor(std::string_view what, const String& title) const {
-    if (auto* editor = _cbus->Find<EditorAlerts>("ZeltAirManagerForSimulator")) {
+    if (auto* editor = _cbus->Find<EditorAlerts>()) {
         editor->Alert(String(ca().DebugName(), what), title);
     }
 }

@@ -26,9 +26,11 @@ private:
     static inline int _depth = 0;
 };
 
-// "ZeltAirManagerForSimulator": the desktop editor, which shows the outcome of debug runs.
+// The desktop editor, which shows the outcome of debug runs.
 class EditorAlerts : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "ZeltAirManagerForSimulator";
+
     virtual void Alert(const String& text, const String& title) = 0;
 };
 

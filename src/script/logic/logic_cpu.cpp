@@ -71,8 +71,7 @@ Value LogicCpu::ApplyProduction(std::int32_t id, std::span<const Value> entries)
     std::unique_ptr<CABase> changed = entries.empty() ? nullptr : record->factory->CloneCA(*record, false);
     for (std::size_t i = 0; i + 1 < entries.size(); i += 2)
         SetFieldFromText(*changed, TextOf(entries[i]), TextOf(entries[i + 1]));
-    CABase& applied =
-        changed == nullptr ? *record : CBus::Instance().Get<LogicManager>("LogicManager").Keep(std::move(changed));
+    CABase& applied = changed == nullptr ? *record : CBus::Instance().Get<LogicManager>().Keep(std::move(changed));
     const Ref<gs::GSVirtualMachine> machine = getVM();
     run->reg = ApplySpecificFactoryProduction(applied, entries.size() > 2 ? entries[2] : Value());
     // The row may have started another run with this CPU.

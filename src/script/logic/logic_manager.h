@@ -23,6 +23,8 @@ class LogicCpu;
 // Owns the script machines that logic nodes run on, and the contexts that have not ended yet.
 class LogicManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "LogicManager";
+
     LogicManager();
     ~LogicManager() override;
     void InitParams() override;

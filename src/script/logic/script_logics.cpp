@@ -62,7 +62,7 @@ const Shared<gs::Script>& ScriptLogic::CompiledScript() {
     const String name = std::to_string(ca().id);
     if (!ca().debug_scriptCache.IsNullOrEmpty()) return _script = LogicManager::Compile(ca().debug_scriptCache, name);
     if (_script != nullptr) return _script;
-    auto* manager = ca().cacheAsTZQ ? _cbus->Find<LogicManager>("LogicManager") : nullptr;
+    auto* manager = ca().cacheAsTZQ ? _cbus->Find<LogicManager>() : nullptr;
     if (manager == nullptr) return _script = LogicManager::Compile(LoadSource(), name);
     Shared<gs::Script>& cached = manager->compiledScripts[Ref<CABase>(ca())];
     if (cached == nullptr) cached = LogicManager::Compile(LoadSource(), name);
@@ -145,7 +145,7 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
 }
 
 Value ScriptLogic::RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& script, const gs::RunRequest& request) {
-    auto& manager = _cbus->Get<LogicManager>("LogicManager");
+    auto& manager = _cbus->Get<LogicManager>();
     // On the run's own CPU, so that the script can apply the same rows as its caller.
     const Shared<gs::GSVirtualMachine> caller(run.gsvm());
     const Shared<LogicCpu> cpu(caller == nullptr ? nullptr : dynamic_cast<LogicCpu*>(caller->getCpu()));

@@ -77,7 +77,7 @@ void Guildance::CreateOrder() {
     HOT_PATCH(Guildance, CreateOrder);
     if (isRecycled) return;
     if (_curOrderIndex >= ca().orderList.size()) {
-        auto& events = _cbus->Get<EventManager>("EventManager");  // the stage's callback may end the scene
+        auto& events = _cbus->Get<EventManager>();  // the stage's callback may end the scene
         _guildanceManager->AddExcutedGuildance(ca().id);
         _guildanceManager->RemoveGuildance(*this);
         return events.Broadcast(Events::GuildanceCondition_Guildance);

@@ -17,7 +17,7 @@ namespace rail::story {
 
 void GuildanceManager::InitParams() {
     HOT_PATCH(GuildanceManager, InitParams);
-    _eventManager = _cbus->Get<EventManager>("EventManager");
+    _eventManager = _cbus->Get<EventManager>();
     OEF::Instance().Add(*this, {"Update", [this] { Update(); }});
     OEF::Instance().AddCantPauseLink(*this, {"UpdateCantPause", [this] { UpdateCantPause(); }});
     isGuild = false;

@@ -35,7 +35,7 @@ protected:
     // Ends the order if the panel has been shown and then stays closed without having answered. One that waits in the
     // history, behind another panel, isn't closed.
     void WatchPanel(const String& url) {
-        const auto watch = [this, url, panels = Ref(this->_cbus->template Get<ui::UIManager>("UIManager"))] {
+        const auto watch = [this, url, panels = Ref(this->_cbus->template Get<ui::UIManager>())] {
             const ui::LuaBehaviour* panel = panels->GetPanel(url);
             if ((panel != nullptr && panel->isActive()) || panels->IsInHistory(url)) {
                 _stepsClosed = 0;
@@ -95,7 +95,7 @@ class OrderTutorial : public PanelOrder<OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderTutorial, OnStart);
         const String url = "UI/Battle/Tutorial/Battle_tutorial";
-        _cbus->Get<ui::UIManager>("UIManager").Open(url, std::to_string(ca().id), Await());
+        _cbus->Get<ui::UIManager>().Open(url, std::to_string(ca().id), Await());
         WatchPanel(url);
     }
 };
@@ -108,7 +108,7 @@ class OrderPlayVideo : public ProductOf<OrderPlayVideoCA, OrderBase> {
             OEF::Instance().isSysPause = false;
             end();
         };
-        _cbus->Get<ui::VideoManager>("VideoManager").Play(ca().videoUrl, {.callback = onStopped});
+        _cbus->Get<ui::VideoManager>().Play(ca().videoUrl, {.callback = onStopped});
     }
 };
 
@@ -123,7 +123,7 @@ class OrderPlaySound : public ProductOf<OrderPlaySoundCA, OrderBase> {
 class OrderSetAudioMixer : public ProductOf<OrderSetAudioMixerCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderSetAudioMixer, OnStart);
-        auto& sounds = _cbus->Get<ui::SoundManager>("SoundManager");
+        auto& sounds = _cbus->Get<ui::SoundManager>();
         bool isFading = false;
         for (const OrderAudioMixerFVO& row : ca().list) {
             engine::AudioMixer* mixer =

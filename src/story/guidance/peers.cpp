@@ -7,7 +7,7 @@
 
 namespace rail::story {
 
-GuildanceManager& Guidances() { return CBus::Instance().Get<GuildanceManager>("GuildanceManager"); }
+GuildanceManager& Guidances() { return CBus::Instance().Get<GuildanceManager>(); }
 
 battle::BattleUI* FindBattleUI() {
     const auto* manager = dynamic_cast<const battle::BattleUIManager*>(battle::Peers().screen);

@@ -37,9 +37,7 @@ std::optional<engine::Vector3> PlaceOfNode(const battle::BattleUI& screen, const
     return screen.Node().InverseTransformPoint(node->Position());
 }
 
-void ForbidButtonClicks(bool isForbidden) {
-    CBus::Instance().Get<ui::PanelGuide>("GuideManager").SetForbidBtnClick(isForbidden);
-}
+void ForbidButtonClicks(bool isForbidden) { CBus::Instance().Get<ui::PanelGuide>().SetForbidBtnClick(isForbidden); }
 
 }  // namespace
 
@@ -156,7 +154,7 @@ class OrderClickTip : public ProductOf<OrderClickTipCA, OrderBase> {
 // The lock outlasts its guidance, but not the battle: the panels of the next scene can't free themselves.
 class OrderClickForbid : public OrderBase {
     void RecyclePrivate() override {
-        if (auto* guide = _cbus->Find<ui::PanelGuide>("GuideManager")) guide->SetForbidBtnClick(false);
+        if (auto* guide = _cbus->Find<ui::PanelGuide>()) guide->SetForbidBtnClick(false);
         OrderBase::RecyclePrivate();
     }
 

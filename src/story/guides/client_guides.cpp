@@ -16,7 +16,7 @@ void GuideManager::SetPanelTriggerGuideInfo(const std::vector<std::int32_t>& ids
                                             const std::vector<std::int32_t>& guideIds) {
     HOT_PATCH(GuideManager, SetPanelTriggerGuideInfo, ids, uiNames, guideIds);
     if (!_armedGuides.IsEmpty() || ids.empty() || ids.size() != uiNames.size() || ids.size() != guideIds.size()) return;
-    _cbus->Get<EventManager>("EventManager").AddOpenPanelEvent(*this, &GuideManager::PanelTriggerGuide);
+    _cbus->Get<EventManager>().AddOpenPanelEvent(*this, &GuideManager::PanelTriggerGuide);
     for (std::size_t i = 0; i < ids.size(); ++i) {
         _armedGuides[uiNames[i]].push_back({.clientId = ids[i], .guideId = guideIds[i]});
     }
@@ -69,7 +69,7 @@ void GuideManager::RemoveTriggerPanelEvent() {
     HOT_PATCH(GuideManager, RemoveTriggerPanelEvent);
     if (_armedGuides.IsEmpty()) return;
     _armedGuides.Clear();
-    auto* events = _cbus->Find<EventManager>("EventManager");
+    auto* events = _cbus->Find<EventManager>();
     if (events != nullptr && events->HasListener(Enum_Event::OpenPanel)) {
         events->RemoveOpenPanelEvent(*this, &GuideManager::PanelTriggerGuide);
     }

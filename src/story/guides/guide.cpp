@@ -41,8 +41,8 @@ T AnswerOr(T otherwise, const GuideCA& guide, std::size_t orderNumber, const Que
 void Guide::Init() {
     HOT_PATCH(Guide, Init);
     Product::Init();
-    _eventManager = _cbus->Get<EventManager>("EventManager");
-    _luaManager = _cbus->Get<LuaManager>("LuaManager");
+    _eventManager = _cbus->Get<EventManager>();
+    _luaManager = _cbus->Get<LuaManager>();
     if (ca().triggerPanelName.IsNullOrEmpty()) return;
     for (const std::string_view url : Split(ca().triggerPanelName, "#")) triggerPanelNames.emplace_back(url);
 }
@@ -74,7 +74,7 @@ bool Guide::ExcuteTest() {
     HOT_PATCH(Guide, ExcuteTest);
     // A broadcast that is under way still reaches a guide that an earlier listener recycled.
     if (isRunning || isRecycled || !MeetsRequirements()) return false;
-    if (ca().isEndLoading && _cbus->Get<ui::LoadingManager>("LoadingManager").isLoading) {
+    if (ca().isEndLoading && _cbus->Get<ui::LoadingManager>().isLoading) {
         waitLoading = true;
         return false;
     }

@@ -181,7 +181,7 @@ Guide& GuideManager::MakeCurrent(const GuideConfigFVO& entry) {
 bool GuideManager::IsCurrentGuideRunning() const { return Live(_currentGuide) != nullptr && _currentGuide->isRunning; }
 
 const GuideConfigCA* GuideManager::Config() const {
-    const GuideConfig* config = _cbus->Get<DataManager>("DataManager").guideConfig;
+    const GuideConfig* config = _cbus->Get<DataManager>().guideConfig;
     return config == nullptr ? nullptr : &config->ca();
 }
 

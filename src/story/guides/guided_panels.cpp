@@ -27,7 +27,7 @@ bool GuideManager::SetGuide(const String& panelName, const String& btnName, cons
 
 void GuideManager::StopPanelGuide() {
     HOT_PATCH(GuideManager, StopPanelGuide);
-    const auto* panels = _cbus->Find<ui::UIManager>("UIManager");  // null while the game shuts down
+    const auto* panels = _cbus->Find<ui::UIManager>();  // null while the game shuts down
     for (const String& url : std::exchange(_guidePanelList, {})) {
         // Also a closed one, or its buttons would still be locked when it is opened again.
         if (ui::LuaBehaviour* panel = panels == nullptr ? nullptr : panels->GetPanel(url)) panel->StopGuide();
@@ -71,12 +71,12 @@ bool GuideManager::GetPanelUINodeIsActivated(const String& panelName, std::strin
 
 bool GuideManager::IsPanelTipOrPop(const String& url) const {
     // A panel that waits in the queue is loaded, but not open yet.
-    const ui::LuaBehaviour* panel = _cbus->Get<ui::UIManager>("UIManager").GetPanel(url);
+    const ui::LuaBehaviour* panel = _cbus->Get<ui::UIManager>().GetPanel(url);
     return panel != nullptr && (panel->isTip || panel->isInQueue);
 }
 
 ui::LuaBehaviour* GuideManager::FindOpenPanel(const String& url) const {
-    ui::LuaBehaviour* panel = _cbus->Get<ui::UIManager>("UIManager").GetPanel(url);
+    ui::LuaBehaviour* panel = _cbus->Get<ui::UIManager>().GetPanel(url);
     return panel != nullptr && panel->isActive() ? panel : nullptr;
 }
 

@@ -49,7 +49,7 @@ bool MapSessionManager::IsMapActive() {
 
 void MapSessionManager::FindCamera() {
     HOT_PATCH(MapSessionManager, FindCamera);
-    const auto* cameras = _cbus->Find<train::TrainCameraManager>("TrainCameraManager");
+    const auto* cameras = _cbus->Find<train::TrainCameraManager>();
     if (Camera* camera = cameras == nullptr ? nullptr : cameras->WorldCamera()) _mainCamera = camera;
 }
 

@@ -13,7 +13,7 @@ namespace rail::story {
 
 namespace {
 
-MapSessionManager* FindSessions() { return CBus::Instance().Find<MapSessionManager>("MapSessionManager"); }
+MapSessionManager* FindSessions() { return CBus::Instance().Find<MapSessionManager>(); }
 
 void CopyFlagsTo(gs::GSVirtualMachine& machine) {
     const MapSessionManager* map = FindSessions();

@@ -50,7 +50,7 @@ Value MapEventBase::OnApply(const Value&, const Value& args, const OnEnd& onEnd,
 Value MapEventBase::Execute(const Value& args) {
     HOT_PATCH(MapEventBase, Execute, args);
     if (args.IsNull()) throw NullArgumentException("the map event " + ca().DebugName().Str() + " needs arguments");
-    return _cbus->Get<LuaManager>("LuaManager").MapEventInit(this, ca().id, TextOf(args));
+    return _cbus->Get<LuaManager>().MapEventInit(this, ca().id, TextOf(args));
 }
 
 // The callbacks are copied before the call, since they may recycle the event.
@@ -83,9 +83,9 @@ Value MapEventUI::Execute(const Value& args) {
     HOT_PATCH(MapEventUI, Execute, args);
     saveArgs = args;
     const String named = TextOf(args);  // tables pass "" for an empty cell
-    _cbus->Get<ui::UIManager>("UIManager")
-        .Open(named.IsNullOrEmpty() ? ca().prefabPath : named, ca().uiArgs, WhileAlive(this, &MapEventUI::OnUIConfirm),
-              WhileAlive(this, &MapEventUI::OnUICancel));
+    _cbus->Get<ui::UIManager>().Open(named.IsNullOrEmpty() ? ca().prefabPath : named, ca().uiArgs,
+                                     WhileAlive(this, &MapEventUI::OnUIConfirm),
+                                     WhileAlive(this, &MapEventUI::OnUICancel));
     return true;
 }
 

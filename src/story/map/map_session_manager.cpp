@@ -54,7 +54,7 @@ ui::LuaBehaviour* ShownMainPanel(const ui::UIManager* panels) {
 
 }  // namespace
 
-MapSessionManager& MapSessionManager::OnBus() { return CBus::Instance().Get<MapSessionManager>("MapSessionManager"); }
+MapSessionManager& MapSessionManager::OnBus() { return CBus::Instance().Get<MapSessionManager>(); }
 
 void MapSessionManager::Init() {
     HOT_PATCH(MapSessionManager, Init);
@@ -134,7 +134,7 @@ void MapSessionManager::GobackToMainScene() {
     EnableSessionCameraInput(false);
     ResetCamera(false, 0);
     EnableFreeCameraInput(true);
-    if (GameSetting::Instance().runMode == "default") _cbus->Get<ui::UIManager>("UIManager").Open(mainPanelUrl);
+    if (GameSetting::Instance().runMode == "default") _cbus->Get<ui::UIManager>().Open(mainPanelUrl);
 }
 
 void MapSessionManager::ClearSessions() {
@@ -158,14 +158,14 @@ void MapSessionManager::ExitToSession(std::int32_t sessionId) {
 
 void MapSessionManager::OpenSessionUI() {
     HOT_PATCH(MapSessionManager, OpenSessionUI);
-    if (auto* panels = _cbus->Find<ui::UIManager>("UIManager")) {
+    if (auto* panels = _cbus->Find<ui::UIManager>()) {
         panels->Open(defaultSessionUIPath, "{\"id\":" + std::to_string(currentSession->ca().id) + "}");
     }
-    _cbus->Get<train::TrainCameraManager>("TrainCameraManager").OpenCamera(train::enCameraType::World);
+    _cbus->Get<train::TrainCameraManager>().OpenCamera(train::enCameraType::World);
 }
 
 void MapSessionManager::OpenSessionUIAfterMainPanel() {
-    ui::LuaBehaviour* mainPanel = ShownMainPanel(_cbus->Find<ui::UIManager>("UIManager"));
+    ui::LuaBehaviour* mainPanel = ShownMainPanel(_cbus->Find<ui::UIManager>());
     if (mainPanel == nullptr || !mainPanel->CanPlayAnim("Out")) return OpenSessionUI();
     mainPanel->PlayAnim("Out", [self = Ref(this)] {
         if (self && self->currentSession) self->OpenSessionUI();
@@ -244,7 +244,7 @@ void MapSessionManager::ProtocolCallback(std::int32_t sid, const String& method,
 }
 
 LuaManager& MapSessionManager::Lua() {
-    if (!_lua) _lua = _cbus->Get<LuaManager>("LuaManager");
+    if (!_lua) _lua = _cbus->Get<LuaManager>();
     return *_lua;
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -32,6 +33,7 @@ class MapSessionBase;
 // Every callback may re-enter the manager.
 class MapSessionManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "MapSessionManager";
     using Callback = std::function<void()>;
 
     // What a pin's touch handler passes to `OnClickNeddle`.

@@ -39,7 +39,7 @@ Value Paragraph::OnApply(const Value& context, const Value& args, const OnEnd& o
     _onEnd = onEnd;
     _onCancel = onCancel;
     const Ref<PlotManager> plots = Plots();
-    auto& panels = _cbus->Get<ui::UIManager>("UIManager");
+    auto& panels = _cbus->Get<ui::UIManager>();
     const auto callback = [self = Ref(*this)](void (Paragraph::*method)()) {
         return [self, method] {
             if (self) (self.Get()->*method)();
@@ -88,7 +88,7 @@ void Paragraph::Destroy() {
     Product::Destroy();
 }
 
-PlotManager& Paragraph::Plots() const { return _cbus->Get<PlotManager>("PlotManager"); }
+PlotManager& Paragraph::Plots() const { return _cbus->Get<PlotManager>(); }
 
 void Paragraph::ForgetCaller() {
     _context = {};

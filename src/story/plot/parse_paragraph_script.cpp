@@ -233,7 +233,7 @@ std::string_view ParseParagraphScript::RemoveNote(std::string_view rowText) {
 
 String ParseParagraphScript::ParseFactory(std::string_view info) {
     if (info == "this") {
-        const Ref<Paragraph>& current = CBus::Instance().Get<PlotManager>("PlotManager").currentParagraph;
+        const Ref<Paragraph>& current = CBus::Instance().Get<PlotManager>().currentParagraph;
         return current ? String(std::to_string(current->ca().id)) : String();
     }
     const std::int32_t* id = FindPlotId(PlotTable(), info);

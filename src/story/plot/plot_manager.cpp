@@ -36,7 +36,7 @@ void PlotManager::SetSelection(std::int32_t questionPlotId, const String& choice
 
 void PlotManager::SetPlotStatus(bool finish) {
     HOT_PATCH(PlotManager, SetPlotStatus, finish);
-    if (finish) _cbus->Get<EventManager>("EventManager").Broadcast(Events::OrderPlotStatus);
+    if (finish) _cbus->Get<EventManager>().Broadcast(Events::OrderPlotStatus);
 }
 
 engine::GameObject* PlotManager::GetRaycastHitObj(engine::Vector3 pos) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "base/object/ref.h"
 #include "base/object/shared.h"
@@ -19,6 +20,8 @@ class Paragraph;
 // The state of the story that Lua is playing: the current paragraph and the player's choices.
 class PlotManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "PlotManager";
+
     PlotManager();
     void Clear() override;  // keeps the last answer
 

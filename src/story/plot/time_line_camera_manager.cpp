@@ -113,7 +113,7 @@ void TimeLineCameraManager::SetUpShot(const Shot& shot) {
 
 // A world camera that something else has hidden stays hidden.
 void TimeLineCameraManager::ShowWorldCamera(bool isShown) {
-    const auto& cameras = _cbus->Get<train::TrainCameraManager>("TrainCameraManager");
+    const auto& cameras = _cbus->Get<train::TrainCameraManager>();
     engine::GameObject* world = cameras.GetCameraObj(train::enCameraType::World);
     if (world == nullptr || (isShown ? !_hasHiddenWorldCamera : !world->IsActiveSelf())) return;
     world->SetActive(isShown);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 
 #include "base/object/ref.h"
 #include "base/object/shared.h"
@@ -18,6 +19,8 @@ namespace rail::story {
 // lighting.
 class TimeLineCameraManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "TimeLineCameraManager";
+
     void InitParams() override;
     void Clear() override;
     void Destroy() override;

@@ -36,7 +36,7 @@ void HomeCoachFactoryManager::Create(const String& scene, std::function<void()> 
     if (_cbus->scenePool().GetSceneInfo(scene) != nullptr) {
         enter();
     } else {
-        _cbus->Get<MainManager>("MainManager").SetTrainMode(false, scene, 0, enter);
+        _cbus->Get<MainManager>().SetTrainMode(false, scene, 0, enter);
     }
 }
 
@@ -44,14 +44,14 @@ void HomeCoachFactoryManager::SetTrain() {
     HOT_PATCH(HomeCoachFactoryManager, SetTrain);
     const engine::GameObject* root = engine::GameObject::Find(factoryTrainRoot);
     if (root == nullptr) throw InvalidOperationException("the coach factory's scene has no object \"FactoryTrain\"");
-    _cbus->Get<HomeTrainManager>("HomeTrainManager").SetTrainParent(root->GetTransform());
-    _cbus->Get<TrainCameraManager>("TrainCameraManager").OpenCamera(enCameraType::CoachFactory);
+    _cbus->Get<HomeTrainManager>().SetTrainParent(root->GetTransform());
+    _cbus->Get<TrainCameraManager>().OpenCamera(enCameraType::CoachFactory);
 }
 
 void HomeCoachFactoryManager::Recycle() {
     HOT_PATCH(HomeCoachFactoryManager, Recycle);
     Close();
-    _cbus->Get<HomeTrainManager>("HomeTrainManager").ResetParent();
+    _cbus->Get<HomeTrainManager>().ResetParent();
 }
 
 void HomeCoachFactoryManager::Close() {
@@ -83,7 +83,7 @@ HomeCoachSkin& HomeCoachFactoryManager::GenerateTempSkin(std::int32_t skinId) {
         skin->SetParent(nullptr);
         skin->ShowOutSideLight(false);
     }
-    const auto* camera = _cbus->Get<TrainCameraManager>("TrainCameraManager").GetCameraObj(enCameraType::CoachFactory);
+    const auto* camera = _cbus->Get<TrainCameraManager>().GetCameraObj(enCameraType::CoachFactory);
     skin->SetPosition({camera == nullptr ? 0 : camera->GetTransform().Position().x, 0, 0});
     skin->SetActive(true);
     return *skin;
@@ -95,6 +95,6 @@ void HomeCoachFactoryManager::RemoveTempSkin(std::int32_t skinId) {
     if (found != _tempCoachSkin.end() && found->second) found->second->SetActive(false);
 }
 
-String HomeCoachFactoryManager::GetCurSceneName() const { return _cbus->Get<MainManager>("MainManager").curSceneName; }
+String HomeCoachFactoryManager::GetCurSceneName() const { return _cbus->Get<MainManager>().curSceneName; }
 
 }  // namespace rail::train

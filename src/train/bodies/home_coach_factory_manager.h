@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <string_view>
 
 #include "data/framework/manager_base.h"
 #include "engine/tween/tween.h"
@@ -13,6 +14,8 @@ namespace rail::train {
 // The scene in which coaches are built. It borrows the home train and shows single skins next to it.
 class HomeCoachFactoryManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "HomeCoachFactoryManager";
+
     void Clear() override;
 
     void Create(const String& scene, std::function<void()> callBack);  // ignored until the last one is recycled

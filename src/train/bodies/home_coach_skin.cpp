@@ -41,7 +41,7 @@ void HomeCoachSkin::InitView(bool loadWeapon, bool isPlayer, bool isAutoAddColli
     HOT_PATCH(HomeCoachSkin, InitView, loadWeapon, isPlayer, isAutoAddCollider);
     const RecordList<HomeCoachDirtySkin>& skins = ca().dirtySkins;
     if (skins.empty()) throw InvalidOperationException(ca().DebugName().Str() + " has no model in dirtySkins");
-    const float cleanliness = _cbus->Get<LuaManager>("LuaManager").GetCoachDirtyPercent();
+    const float cleanliness = _cbus->Get<LuaManager>().GetCoachDirtyPercent();
     const auto* match = std::ranges::find_if(skins, [&](const HomeCoachDirtySkin& skin) {
         return skin.dirtyPercent > cleanliness && !skin.path.IsNullOrEmpty();
     });
@@ -52,7 +52,7 @@ void HomeCoachSkin::InitView(bool loadWeapon, bool isPlayer, bool isAutoAddColli
 
 void HomeCoachSkin::InitModel(const String& path, bool isAutoAddCollider) {
     HOT_PATCH(HomeCoachSkin, InitModel, path, isAutoAddCollider);
-    const auto* homeTrain = _cbus->Find<HomeTrainManager>("HomeTrainManager");
+    const auto* homeTrain = _cbus->Find<HomeTrainManager>();
     const String wanted = path;  // `path` may be `resPath`
     UnLoadModel();
     view = Spawn(wanted, *this);
@@ -81,7 +81,7 @@ void HomeCoachSkin::AddClickBox() {
     auto& touch = ClassExtend::AddComponentIfNoExist<TouchHandler>(*view);
     touch.data = this;
     touch.clickUpAction = [self = Ref(*this)](const Value&) {
-        CBus::Instance().Get<LuaManager>("LuaManager").ClickCoach(self->Index);
+        CBus::Instance().Get<LuaManager>().ClickCoach(self->Index);
     };
 }
 
@@ -171,7 +171,7 @@ void HomeCoachSkin::Revert() {
 void HomeCoachSkin::LoadWeapon(std::int32_t weaponIdx, bool isPlayer) {
     HOT_PATCH(HomeCoachSkin, LoadWeapon, weaponIdx, isPlayer);
     if (Index == -1) return;
-    const auto& lua = _cbus->Get<LuaManager>("LuaManager");
+    const auto& lua = _cbus->Get<LuaManager>();
     const std::vector<int> ids =
         isPlayer ? lua.GetDisplayTrainIndexCoachWeapon(DisplayedTrainIndex(), Index) : lua.GetIndexCoachWeapon(Index);
     for (std::int32_t slot = 0; slot < std::ssize(ids); ++slot) {

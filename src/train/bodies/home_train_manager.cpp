@@ -46,7 +46,7 @@ void HomeTrainManager::LoadTrains(const std::vector<std::int32_t>& skinIds, floa
         coach->SetRightDir();
         coach->SetLayer(engine::Layers::Find("BGTrain"));
     }
-    const auto& lua = _cbus->Get<LuaManager>("LuaManager");
+    const auto& lua = _cbus->Get<LuaManager>();
     std::int32_t rooms = 0;
     for (const Ref<HomeCoachSkin>& coach : std::vector(trains.rbegin(), trains.rend())) {
         if (!lua.IsStopCarriage(coach->ca().id)) coach->InnerIndex = rooms++;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string_view>
 #include <vector>
 
 #include "data/framework/manager_base.h"
@@ -12,6 +13,8 @@ namespace rail::train {
 // The player's train as it stands in the main scene: a row of coaches that starts at its root and extends to the left.
 class HomeTrainManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "HomeTrainManager";
+
     void InitParams() override;
     void Clear() override;
 

@@ -72,7 +72,7 @@ void HomeWeapon::OnFire(engine::Vector3 angles) { HOT_PATCH(HomeWeapon, OnFire, 
 void HomeStrike::SetUid(const String& strikeUid) {
     HOT_PATCH(HomeStrike, SetUid, strikeUid);
     _uid = strikeUid;
-    _power = _cbus->Get<LuaManager>("LuaManager").GetStrikePower();
+    _power = _cbus->Get<LuaManager>().GetStrikePower();
 }
 
 }  // namespace rail::train

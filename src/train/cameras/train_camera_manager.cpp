@@ -27,7 +27,7 @@ FreeCamera* RigOf(const engine::GameObject* camera) {
 }
 
 TrainCameraManager* FindCameraManager() {
-    return CBus::HasInstance() ? CBus::Instance().Find<TrainCameraManager>("TrainCameraManager") : nullptr;
+    return CBus::HasInstance() ? CBus::Instance().Find<TrainCameraManager>() : nullptr;
 }
 
 }  // namespace

@@ -73,7 +73,7 @@ void TrainEvent::SendToLua() const {
                      event->lv);
     if (!row->isBgm) return;
     // The music outlasts this state.
-    auto& sounds = CBus::Instance().Get<ui::SoundManager>("SoundManager");
+    auto& sounds = CBus::Instance().Get<ui::SoundManager>();
     if (ui::Sound* music = sounds.CreateSound(row->bgmId.id, "")) music->Play();
 }
 

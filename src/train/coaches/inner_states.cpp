@@ -298,7 +298,7 @@ float InnerTrainBase::NumberColumn(const CABase& record, std::string_view column
     return ToNumber<float>(value);
 }
 
-void MainPanelWait::Start() { _uiManager = CBus::Instance().Find<ui::UIManager>("UIManager"); }
+void MainPanelWait::Start() { _uiManager = CBus::Instance().Find<ui::UIManager>(); }
 
 bool MainPanelWait::IsOver() {
     if (!_uiManager || !_uiManager->IsPanelOpened("UI/MainUI/MainUI")) return false;

@@ -30,7 +30,7 @@ void TrainStateBase::StartSound() {
     if (column.IsNull() || Convert<FactoryOrder>::Matches(column) != Fit::Exact) return;
     const std::int32_t id = Convert<FactoryOrder>::Unbox(column).id;
     try {
-        ui::Sound* sound = CBus::Instance().Get<ui::SoundManager>("SoundManager").CreateSound(id, "");
+        ui::Sound* sound = CBus::Instance().Get<ui::SoundManager>().CreateSound(id, "");
         if (sound == nullptr) return;
         _soundLife = sound;
         _sound = sound;

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <string_view>
 
 #include "base/object/shared.h"
 #include "data/framework/manager_base.h"
@@ -28,6 +29,8 @@ public:
 // Loads and unloads the effects along the road by their distance from the front coach.
 class TrainEffectManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "TrainEffectManager";
+
     void Clear() override;
 
     void Start();

@@ -88,7 +88,7 @@ void TrainEnvirParamManager::SetSpline(std::int32_t id) {
         throw ArgumentException(Format("TrainEnvirParamManager::找不到[车道信息::{0}]，可能部分工厂的XML需要更新", id));
     }
     SetCA(*section);
-    GameObject* camera = _cbus->Get<TrainCameraManager>("TrainCameraManager").GetCameraObj(enCameraType::World);
+    GameObject* camera = _cbus->Get<TrainCameraManager>().GetCameraObj(enCameraType::World);
     if (camera == nullptr) return;
     Log::Info("TrainEnvirParamManager/SetSpline::切换路段成功");
     Unload();

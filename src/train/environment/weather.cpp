@@ -50,8 +50,7 @@ void RainbowController::Clear() {
 }
 
 void RainbowController::SetWorldCamera() {
-    const auto* camera =
-        CBus::Instance().Get<TrainCameraManager>("TrainCameraManager").GetCameraObj(enCameraType::World);
+    const auto* camera = CBus::Instance().Get<TrainCameraManager>().GetCameraObj(enCameraType::World);
     if (camera == nullptr) return;
     _trainCameraTransform = camera->GetTransform();
     _prevRotation = _trainCameraTransform->Rotation();

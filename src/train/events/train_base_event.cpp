@@ -78,7 +78,7 @@ TrainEventState TrainBaseEvent::CurrEventState() const {
 
 InternalTrainManager* TrainBaseEvent::FindJourney() const {
     if (!_journey) {
-        if (const auto* facade = CBus::Instance().Find<TrainManager>("TrainManager")) {
+        if (const auto* facade = CBus::Instance().Find<TrainManager>()) {
             _journey = facade->InternalTrainManager;
         }
     }

@@ -45,7 +45,7 @@ public:
         if (FreeCamera* camera = Owner.ca().isCamera ? MapCamera() : nullptr) {
             camera->BeginTrace(Owner.GetChild().GetChild(0));
         }
-        if (Owner.ca().isUnClick) CBus::Instance().Get<ui::UIManager>("UIManager").Open(inputMaskPanel);
+        if (Owner.ca().isUnClick) CBus::Instance().Get<ui::UIManager>().Open(inputMaskPanel);
     }
     void OnUpdate() override {
         if (!_anim) return;
@@ -72,7 +72,7 @@ private:
         if (FreeCamera* camera = MapCamera()) camera->StopTrace();
     }
     static void CloseMask() {
-        if (auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager")) panels->CloseTip(inputMaskPanel);
+        if (auto* panels = CBus::Instance().Find<ui::UIManager>()) panels->CloseTip(inputMaskPanel);
     }
 
     Ref<engine::Animator> _anim;  // null once the clip has played

@@ -52,7 +52,7 @@ void InternalTrainManager::StartInit() {
     HOT_PATCH(InternalTrainManager, StartInit);
     if (!_controllers.empty()) return;
     const CBus& bus = CBus::Instance();
-    const auto& data = bus.Get<DataManager>("DataManager");
+    const auto& data = bus.Get<DataManager>();
     if (data.trainConfig == nullptr || data.trainCameraConfig == nullptr || data.homeConfig == nullptr) {
         throw InvalidOperationException("the journey can't start before the configuration is loaded");
     }
@@ -62,7 +62,7 @@ void InternalTrainManager::StartInit() {
     _speedAdd = static_cast<float>(TrainCA->speedAdd) / SpeedRatio;
     _speedReduce = static_cast<float>(TrainCA->speedReduce) / SpeedRatio;
     SpeedReverse = static_cast<float>(TrainCA->speedReverse) / SpeedRatio;
-    _luaManager = bus.Get<rail::LuaManager>("LuaManager");
+    _luaManager = bus.Get<rail::LuaManager>();
 
     DisplayTrainCtrl = AddCtrl<train::DisplayTrainCtrl>();
     InnerTrainCtrl = AddCtrl<train::InnerTrainCtrl>();

@@ -31,7 +31,7 @@ void HomeSceneManager::InitEnvironment(std::int32_t id, bool isActive) {
     HOT_PATCH(HomeSceneManager, InitEnvironment, id, isActive);
     if (!sceneTran) return;
     trainLeftX = 0;
-    trainRightX = _cbus->Get<HomeExtent>("HomeManager").GetTotalRoomSize();
+    trainRightX = _cbus->Get<HomeExtent>().GetTotalRoomSize();
     RecycleGroup();
     group = _cbus->GetFactory("HomeTrainSceneGroupFactory")->Produce<HomeTrainSceneGroup>(id);
     _groupRoot = sceneTran;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "data/framework/manager_base.h"
 #include "train/scenery/home_train_scene_group.h"
@@ -10,6 +11,8 @@ namespace rail::train {
 // What is seen through the windows of the home: the passing landscape, the sky and the fog.
 class HomeSceneManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "HomeSceneManager";
+
     void InitParams() override;
     void Clear() override;
 

@@ -31,7 +31,7 @@ void HomeTrainScene::LoadParts(std::int32_t index) {
     layer = index > 5 ? index + 1 : index;  // 6 is the train's
     GameObject::Destroy(obj.Get());
     obj = GameObject::Create(Format("item{0}", ca().id));
-    const Ref<engine::Transform>& scenery = _cbus->Get<HomeSceneManager>("HomeSceneManager").sceneTran;
+    const Ref<engine::Transform>& scenery = _cbus->Get<HomeSceneManager>().sceneTran;
     if (!scenery) return;
     obj->GetTransform().SetParent(scenery.Get());
     obj->GetTransform().SetLocalScale(engine::Vector3::one);

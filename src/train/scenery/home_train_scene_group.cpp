@@ -61,8 +61,8 @@ void HomeTrainSceneGroup::RecycleScenes() {
 
 void HomeTrainSceneGroup::LoadGroup() {
     HOT_PATCH(HomeTrainSceneGroup, LoadGroup);
-    InnerCamera* camera = _cbus->Get<HomeExtent>("HomeManager").RoomCamera();
-    const auto& scenery = _cbus->Get<HomeSceneManager>("HomeSceneManager");
+    InnerCamera* camera = _cbus->Get<HomeExtent>().RoomCamera();
+    const auto& scenery = _cbus->Get<HomeSceneManager>();
     if (camera == nullptr || !scenery.sceneTran)
         throw InvalidOperationException("the landscape needs the home's scene");
     RecycleScenes();

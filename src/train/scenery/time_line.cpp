@@ -42,7 +42,7 @@ Shared<TimeLine> TimeLine::Load(std::int32_t id, const String& path) {
 }
 
 void TimeLine::ReadLook() {
-    const Shared<engine::LuaTable> record = CBus::Instance().Get<LuaManager>("LuaManager").GetCA(Id, "TimeLineFactory");
+    const Shared<engine::LuaTable> record = CBus::Instance().Get<LuaManager>().GetCA(Id, "TimeLineFactory");
     if (!record) return;
     _look = {.SkyboxMaterial = LoadAsset<engine::Material>(record->GetOr<String>("skybox", {}), *this),
              .IsChangeFog = record->GetOr("isChangeFog", false),

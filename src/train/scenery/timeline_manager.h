@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "data/framework/manager_base.h"
@@ -15,6 +16,8 @@ namespace rail::train {
 // Plays cut scenes for scripts. A timeline is named by the path of its template, with either kind of slash.
 class TimelineManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "TimelineManager";
+
     void InitParams() override;
     void Clear() override;
 

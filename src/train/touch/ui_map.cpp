@@ -119,7 +119,7 @@ void MapImg::Rotate(float speed) {
 
 void UIFollow::Update() {
     if (!follow) return;
-    if (!_cam) _cam = CBus::Instance().Get<TrainCameras>("TrainCameraManager").WorldCamera();
+    if (!_cam) _cam = CBus::Instance().Get<TrainCameras>().WorldCamera();
     if (!_cam) return;
     GetTransform().SetPosition(ToVector3(ToVector2(_cam->WorldToViewportPoint(follow->GetTransform().Position()))) +
                                offset);

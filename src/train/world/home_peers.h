@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 // What the train needs of the home, which is built on top of it.
 
 namespace rail::train {
@@ -17,9 +19,10 @@ protected:
     ~InnerCamera() = default;
 };
 
-// "HomeManager"
 class HomeExtent {
 public:
+    static constexpr std::string_view busName = "HomeManager";
+
     virtual float GetTotalRoomSize() const = 0;
     virtual InnerCamera* RoomCamera() const = 0;  // null outside the home
 

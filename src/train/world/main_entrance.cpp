@@ -25,10 +25,10 @@ void MainEntrance::SceneAwake() {
 void MainEntrance::Init() {
     HOT_PATCH(MainEntrance, Init);
     _defaultPanel = "UI/MainUI/MainUI";
-    auto& homeTrain = _cbus->Get<HomeTrainManager>("HomeTrainManager");
+    auto& homeTrain = _cbus->Get<HomeTrainManager>();
     homeTrain.trainTran = train;
     homeTrain.Start();
-    mainManager = _cbus->Get<MainManager>("MainManager");
+    mainManager = _cbus->Get<MainManager>();
     mainManager->Start();
 
     const auto& config = _cbus->GetFactory("ConfigFactory")->GetCA<HomeConfigCA>(HomeConfigCA::recordId);

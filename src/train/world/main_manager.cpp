@@ -111,13 +111,13 @@ void MainManager::RequestScene(const String& scene, bool isAdd) {
 void MainManager::UnloadLastScene(const String& scene) {
     HOT_PATCH(MainManager, UnloadLastScene, scene);
     if (scene != TRAIN_MAP_SCENE_NAME()) {
-        _cbus->Get<TimelineManager>("TimelineManager").ClearRes();
+        _cbus->Get<TimelineManager>().ClearRes();
         return;
     }
     LodAssetLoadManager::Clean();
-    _cbus->Get<TrainEnvirParamManager>("TrainEnvirParamManager").Unload();
+    _cbus->Get<TrainEnvirParamManager>().Unload();
     BusResources().UnloadScene(scene, scene);
-    if (auto* chunks = _cbus->Find<SliceSceneManager>("SliceSceneManager")) {
+    if (auto* chunks = _cbus->Find<SliceSceneManager>()) {
         chunks->UnloadAll();
         chunks->HoldLoadingChunks();
     }
@@ -127,7 +127,7 @@ void MainManager::AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode) 
     HOT_PATCH(MainManager, AfterSceneLoaded, scene, mode);
     const bool isCurrent = scene.name == curSceneName;
     if (mode == engine::LoadMode::Additive) {
-        _cbus->Get<ui::LoadingManager>("LoadingManager").RemoveSceneInfo(ui::LoadingManager::MAIN_SCENE_INFO());
+        _cbus->Get<ui::LoadingManager>().RemoveSceneInfo(ui::LoadingManager::MAIN_SCENE_INFO());
         if (!isCurrent) {
             // A later switch overtook this load, and so couldn't unload the scene.
             SceneManager::Get().UnloadSceneAsync(scene);
@@ -141,9 +141,9 @@ void MainManager::AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode) 
     if (scene.name != TRAIN_MAP_SCENE_NAME()) {
         if (isCurrent) RunLoadCallback();
     } else {
-        _cbus->Get<TrainManager>("TrainManager").InternalTrainManager->IsInTrainMap = true;
+        _cbus->Get<TrainManager>().InternalTrainManager->IsInTrainMap = true;
         if (isSliceLoad()) {
-            auto& chunks = _cbus->Get<SliceSceneManager>("SliceSceneManager");
+            auto& chunks = _cbus->Get<SliceSceneManager>();
             chunks.targetCam = engine::Camera::Main();
             chunks.Start();  // ends in `OnTrainMapLoaded`
         } else {
@@ -156,11 +156,11 @@ void MainManager::AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode) 
 void MainManager::AfterSceneUnloaded(engine::Scene& scene) {
     HOT_PATCH(MainManager, AfterSceneUnloaded, scene);
     if (!CBus::HasInstance()) return;
-    const auto* train = CBus::Instance().Find<TrainManager>("TrainManager");
+    const auto* train = CBus::Instance().Find<TrainManager>();
     const engine::Transform* rig = train == nullptr ? nullptr : train->CameraRig();
     if (rig != nullptr && scene.name == TRAIN_MAP_SCENE_NAME()) rig->Owner().SetActive(false);
 
-    const auto* home = CBus::Instance().Find<HomeTrainManager>("HomeTrainManager");
+    const auto* home = CBus::Instance().Find<HomeTrainManager>();
     if (home != nullptr && home->trainTran && !home->isOtherUse) home->trainTran->SetLocalPosition({});
     FreeSpentProducts();
     // The bus ignores a request for a scene that is still unloading.
@@ -184,7 +184,7 @@ void MainManager::SetBgSceneName(const String& scene) {
 
 void MainManager::SetTrainViewFilter(float time, bool status) {
     HOT_PATCH(MainManager, SetTrainViewFilter, time, status);
-    auto* panels = _cbus->Find<PanelHost>("UIManager");
+    auto* panels = _cbus->Find<PanelHost>();
     engine::Camera* camera = panels == nullptr ? nullptr : panels->UICamera();
     if (camera == nullptr) {
         Log::Error(panels == nullptr ? "找不到MainManager的Cam" : "找不到uIManager.UICamera ");
@@ -206,7 +206,7 @@ void MainManager::SetTrainViewFilter(float time, bool status) {
 
 void CameraTweenCallBack::CameraAniCallBack() {
     HOT_PATCH(CameraTweenCallBack, CameraAniCallBack);
-    auto& main = CBus::Instance().Get<MainManager>("MainManager");
+    auto& main = CBus::Instance().Get<MainManager>();
     main.cameraTween = false;
     if (auto* animator = main.cam->GetComponent<engine::Animator>()) animator->SetEnabled(false);
 }

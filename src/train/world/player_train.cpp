@@ -9,7 +9,7 @@ namespace rail::train {
 
 // Null until the journey has its controllers.
 static const InternalTrainManager* StartedJourney() {
-    const auto* facade = CBus::Instance().Find<TrainManager>("TrainManager");
+    const auto* facade = CBus::Instance().Find<TrainManager>();
     const InternalTrainManager* journey = facade != nullptr ? facade->InternalTrainManager.Get() : nullptr;
     return journey != nullptr && journey->InnerTrainCtrl ? journey : nullptr;
 }

@@ -75,7 +75,7 @@ void SliceSceneManager::Clear() {
     loadedScene.clear();
     viewScene.clear();
     notExistScene.clear();
-    if (auto* effects = _cbus->Find<TrainEffectManager>("TrainEffectManager")) effects->ShutDown();
+    if (auto* effects = _cbus->Find<TrainEffectManager>()) effects->ShutDown();
 }
 
 void SliceSceneManager::Start() {
@@ -85,17 +85,17 @@ void SliceSceneManager::Start() {
     ForgetFailedLoads();
     notExistScene.clear();
     if (targetCam) PlaceCameraAtTrain();
-    targetCam = _cbus->Get<TrainCameraManager>("TrainCameraManager").WorldCamera();
+    targetCam = _cbus->Get<TrainCameraManager>().WorldCamera();
     isRunning = true;
     if (targetCam) {
         targetCam->farClipPlane = static_cast<float>(GameSetting::Instance().currentVisualFarNum);
         cameraMaxOffset = static_cast<float>(DefaultConfigRecord().privtCamera);
     }
-    _cbus->Get<TrainEffectManager>("TrainEffectManager").Start();
+    _cbus->Get<TrainEffectManager>().Start();
     StartCull();
     isFirstAroundLoaded = true;
     checkPositionTimer = 0;
-    auto& loader = _cbus->Get<LodAssetLoadManager>("LodAssetLoadManager");
+    auto& loader = _cbus->Get<LodAssetLoadManager>();
     loader.firstLoadProcess = true;
     loader.StartLoading();
 }
@@ -253,10 +253,10 @@ void SliceSceneManager::AfterLoad(engine::Scene& s, engine::LoadMode mode) {
 }
 
 void SliceSceneManager::RegisterForCulling(engine::Scene& chunk) const {
-    auto& display = _cbus->Get<DisplayManager>("DisplayManager");
+    auto& display = _cbus->Get<DisplayManager>();
     GOCullingWatcher* watcher = display.GetWatcher(chunk.name);
     if (watcher == nullptr) watcher = &display.AddWatcher(*targetCam, chunk.name);
-    _cbus->Get<TrainEnvirParamManager>("TrainEnvirParamManager").CrunkLoad(chunk);
+    _cbus->Get<TrainEnvirParamManager>().CrunkLoad(chunk);
     WatchRoots(chunk, *watcher, {});
 
     const auto count = static_cast<std::int32_t>(watcher->Watchees().size());
@@ -269,7 +269,7 @@ void SliceSceneManager::UnloadScene(std::int32_t posx, std::int32_t posy, bool a
     const std::int32_t id = Pos2Sceneid(posx, posy);
     if (IsListed(loadingScene, id) || !IsListed(loadedScene, id)) return;
     const std::string scene = ChunkName({posx, posy});
-    if (auto* display = _cbus->Find<DisplayManager>("DisplayManager")) display->RemoveWatcher(scene);
+    if (auto* display = _cbus->Find<DisplayManager>()) display->RemoveWatcher(scene);
     if (andReleaseRes) BusResources().ReleaseGCKey("#" + scene, ResType::Other);
     engine::SceneManager& scenes = engine::SceneManager::Get();
     if (engine::Scene* chunk = scenes.FindScene(scene)) scenes.UnloadSceneAsync(*chunk);

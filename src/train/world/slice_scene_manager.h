@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <unordered_set>
 #include <vector>
 
@@ -22,6 +23,8 @@ struct MapCell {
 // chunks in view and unloads those out of range; the queue loads one chunk after another, nearest first.
 class SliceSceneManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "SliceSceneManager";
+
     static std::int32_t Pos2Sceneid(std::int32_t posx, std::int32_t posy);
     static MapCell Sceneid2Pos(std::int32_t sceneid);
     static std::int32_t Name2Sceneid(std::string_view sceneName);  // 0 if it isn't a chunk's name

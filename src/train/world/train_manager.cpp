@@ -52,7 +52,7 @@ const TrainCameraListFVO& TrainManager::SelectCameraPreset(std::int32_t index) {
 
 void TrainManager::SetHuoInternalCheLeight(bool isOpen) {
     HOT_PATCH(TrainManager, SetHuoInternalCheLeight, isOpen);
-    const auto& coaches = _cbus->Get<HomeTrainManager>("HomeTrainManager").trains;
+    const auto& coaches = _cbus->Get<HomeTrainManager>().trains;
     if (!coaches.empty()) coaches.back()->SetLight(isOpen);
 }
 
@@ -60,7 +60,7 @@ void TrainManager::GetHomeLinePollutePathObj(const String& path, const String& r
                                              float distance) {
     HOT_PATCH(TrainManager, GetHomeLinePollutePathObj, path, root, posX, posY, posZ, distance);
     const auto onLoad = [self = Ref(this)](TrainEffectData* data) { self->OnPolluteLoad(*Ref(data)); };
-    auto& effects = _cbus->Get<TrainEffectManager>("TrainEffectManager");
+    auto& effects = _cbus->Get<TrainEffectManager>();
     PolluteList.push_back(effects.AddEffect(path, root, {posX, posY, posZ}, distance, onLoad));
 }
 
@@ -69,13 +69,13 @@ void TrainManager::CleanPolluteEffect() {
     while (!PolluteList.empty()) {
         const Shared<TrainEffectData> last = std::move(PolluteList.back());
         PolluteList.pop_back();
-        _cbus->Get<TrainEffectManager>("TrainEffectManager").RemoveEffect(*last);
+        _cbus->Get<TrainEffectManager>().RemoveEffect(*last);
     }
 }
 
 void TrainManager::OnPolluteLoad(TrainEffectData& data) {
     HOT_PATCH(TrainManager, OnPolluteLoad, data);
-    _cbus->Get<TrainEnvirParamManager>("TrainEnvirParamManager").SetEffectColor(&data);
+    _cbus->Get<TrainEnvirParamManager>().SetEffectColor(&data);
 }
 
 void TrainManager::SetHomeLinePolluteEffect(std::string_view root, std::string_view path) {

@@ -14,6 +14,8 @@ class TrainEffectData;
 // rows in train_manager_class.cpp.
 class TrainManager : public TrainView, public ui::CameraPresets {
 public:
+    using TrainView::busName;
+
     TrainManager();
     ~TrainManager() override;
 

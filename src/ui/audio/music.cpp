@@ -47,7 +47,7 @@ void Bgm::Update() {
 void BookMusic::Init() {
     HOT_PATCH(BookMusic, Init);
     Product::Init();
-    _soundManager = _cbus->Get<SoundManager>("SoundManager");
+    _soundManager = _cbus->Get<SoundManager>();
     _audioClip = resManager().GetRes<engine::AudioClip>(ca().resUrl, *this);
 }
 
@@ -61,7 +61,7 @@ void BookMusic::RecyclePrivate() {
 
 void BookMusic::Destroy() {
     HOT_PATCH(BookMusic, Destroy);
-    if (auto* resources = CBus::Instance().Find<ResManager>("ResManager")) {
+    if (auto* resources = CBus::Instance().Find<ResManager>()) {
         resources->UnloadRes(ca().resUrl, false, *this);
     }
     _soundManager = nullptr;

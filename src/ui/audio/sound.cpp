@@ -30,7 +30,7 @@ Sound::~Sound() = default;
 void Sound::Init() {
     HOT_PATCH(Sound, Init);
     Product::Init();
-    _soundManager = _cbus->Get<SoundManager>("SoundManager");
+    _soundManager = _cbus->Get<SoundManager>();
 }
 
 void Sound::InitParams() {
@@ -63,7 +63,7 @@ void Sound::Destroy() {
 
 void Sound::UnloadRes() {
     HOT_PATCH(Sound, UnloadRes);
-    auto* resources = CBus::Instance().Find<ResManager>("ResManager");
+    auto* resources = CBus::Instance().Find<ResManager>();
     if (resources != nullptr && !clipPath.IsNullOrEmpty()) resources->UnloadRes(clipPath, false, nullptr);
 }
 

@@ -31,7 +31,7 @@ SoundByDevice::Snapshot SoundByDevice::Choose() const {
 
 void SoundDistanceAttenuation::Start() {
     audioSource = GetComponent<engine::AudioSource>();
-    if (const auto* home = CBus::Instance().Find<HomeListener>("HomeManager")) homeCamera = home->ListenerTransform();
+    if (const auto* home = CBus::Instance().Find<HomeListener>()) homeCamera = home->ListenerTransform();
 }
 
 void SoundDistanceAttenuation::Update() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "base/object/ref.h"
@@ -31,9 +32,10 @@ private:
     Snapshot Choose() const;
 };
 
-// "HomeManager"
 class HomeListener {
 public:
+    static constexpr std::string_view busName = "HomeManager";
+
     virtual const engine::Transform* ListenerTransform() const = 0;  // the home camera's; null without one
 
 protected:

@@ -41,8 +41,8 @@ constexpr int maxRandomSoundNesting = 100;
 
 void SoundManager::InitParams() {
     HOT_PATCH(SoundManager, InitParams);
-    _dataManager = _cbus->Find<DataManager>("DataManager");
-    _resManager = _cbus->Find<ResManager>("ResManager");
+    _dataManager = _cbus->Find<DataManager>();
+    _resManager = _cbus->Find<ResManager>();
 }
 
 void SoundManager::Clear() {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <set>
+#include <string_view>
 #include <vector>
 
 #include "base/object/ref.h"
@@ -38,6 +39,8 @@ class SoundFactory;
 //     if (Sound* sound = sounds.CreateSound(id)) sound->Play();
 class SoundManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "SoundManager";
+
     void InitParams() override;
     void Clear() override;  // stops everything; the sources are kept
     void Destroy() override;

@@ -75,7 +75,7 @@ void EmptySource(AudioSource& source) {
 AudioSource* SoundManager::GetSource(const String& url) {
     HOT_PATCH(SoundManager, GetSource, url);
     // Sounds of the first screens play before any scene has called `InitParams`.
-    if (!_resManager) _resManager = _cbus->Find<ResManager>("ResManager");
+    if (!_resManager) _resManager = _cbus->Find<ResManager>();
     if (!_resManager || url.IsNullOrEmpty()) return nullptr;
     const GameSetting& settings = GameSetting::Instance();
     if (settings.isPlayCurrentLanguageCVOnly && IsVoiceUrl(url) && !_resManager->IsResInCurrentLanguage(url)) {

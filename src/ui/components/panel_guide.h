@@ -4,7 +4,7 @@
 
 namespace rail::ui {
 
-// What buttons need of the tutorial, which they find on the bus as "GuideManager".
+// What buttons need of the tutorial.
 class PanelGuide : public MainSceneGuide {
 public:
     virtual void StopPanelGuide() = 0;

@@ -76,6 +76,6 @@ void UITextIcon::SetMaterial(const String& path) {
 
 TextIcon* UITextIcon::GetTextIcon() const { return GetComponent<TextIcon>(); }
 
-DataManager* UITextIcon::dataManager() const { return CBus::Instance().Find<DataManager>("DataManager"); }
+DataManager* UITextIcon::dataManager() const { return CBus::Instance().Find<DataManager>(); }
 
 }  // namespace rail::ui

@@ -25,7 +25,7 @@ void UIBase::InitPrivate() {
     _canvas = GetComponent<engine::Canvas>();
     _sortingGroup = GetComponent<engine::SortingGroup>();
     _animator = GetComponent<engine::Animator>();
-    _resManager = CBus::Instance().Find<ResManager>("ResManager");
+    _resManager = CBus::Instance().Find<ResManager>();
     if (_canvas) BaseOrder = _canvas->sortingOrder;
     if (_sortingGroup) BaseOrder = _sortingGroup->sortingOrder;
 }

@@ -131,7 +131,7 @@ engine::RectTransform& UIBase::Rect() const { return RectOf(*this); }
 Vector2 UIBase::GetAnchoredPosition() const { return Rect().AnchoredPosition(); }
 
 Vector2 UIBase::GetScreenPos() const {
-    const engine::Camera* camera = CBus::Instance().Get<PanelHost>("UIManager").UICamera();
+    const engine::Camera* camera = CBus::Instance().Get<PanelHost>().UICamera();
     return camera == nullptr ? Vector2() : engine::WorldToScreen(GetTransform().Position(), camera);
 }
 

@@ -49,16 +49,16 @@ std::vector<String> UIBtn::CallBackNames() {
 void UIBtn::BtnClick() {
     HOT_PATCH(UIBtn, BtnClick);
     const CBus& bus = CBus::Instance();
-    bus.Get<SoundManager>("SoundManager").PlayUISound(clickSoundType, soundId, isOriginPack, soundOriginPackUrl);
+    bus.Get<SoundManager>().PlayUISound(clickSoundType, soundId, isOriginPack, soundOriginPackUrl);
     if (!_interactable) return;
-    auto& guide = bus.Get<PanelGuide>("GuideManager");
+    auto& guide = bus.Get<PanelGuide>();
     if (guide.IsBtnClickForbidden()) return;
 
     const String name = clickCallBackName();  // before a handler can move or destroy the button
     if (!IsGuide) {
         CallClickHandlers();
         const CBus& current = CBus::Instance();  // logging out replaces the bus
-        current.Get<LuaManager>("LuaManager").toLuaUIClickErrorLog.CallIfBound(current.currentFrame(), name);
+        current.Get<LuaManager>().toLuaUIClickErrorLog.CallIfBound(current.currentFrame(), name);
     } else if (CurrFunction == name) {
         if (const std::function<void()> success = GuideSuccessCallBack) success();
         guide.StopPanelGuide();

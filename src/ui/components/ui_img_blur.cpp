@@ -10,7 +10,7 @@ namespace rail::ui {
 
 void UIImg_Blur::OnEnable() {
     if (!GameSetting::Instance().isBlurWithRTEnabled || !Img()) return;
-    auto& panels = CBus::Instance().Get<UIManager>("UIManager");
+    auto& panels = CBus::Instance().Get<UIManager>();
     const auto show = [image = Ref(Img())] {
         if (image) image->SetEnabled(true);
     };

@@ -30,7 +30,7 @@ bool LooksTheSameWhenMasked(const Graphic& graphic) {
 
 void UISoftMask::InitPrivate() {
     UIAssetView::InitPrivate();
-    auto* panels = CBus::Instance().Find<UIManager>("UIManager");
+    auto* panels = CBus::Instance().Find<UIManager>();
     const auto* canvas = panels == nullptr ? nullptr : panels->GetCanvas();
     if (canvas != nullptr) _rootCanvas = canvas->GetComponent<engine::Canvas>();
 }

@@ -151,7 +151,7 @@ void UISpineAnimation::FixedUpdate() {
 void UISpineAnimation::Update() {
     if (soundID == -1 || !_soundFrames || ++*_soundFrames < delayFrame) return;
     _soundFrames.reset();
-    if (Sound* sound = CBus::Instance().Get<SoundManager>("SoundManager").TryCreateSound(soundID)) sound->Play();
+    if (Sound* sound = CBus::Instance().Get<SoundManager>().TryCreateSound(soundID)) sound->Play();
 }
 
 void UISpineAnimation::InitAsync() {

@@ -55,7 +55,7 @@ void UISpineAnimation::InitSpine2RawImg(const engine::Transform& trans) {
     if (!useSpine2RawImg) return;
     _mesh = trans.GetComponent<MeshRenderer>();
     if (!_capture) _capture.emplace("UISpineAnimation");
-    auto* panels = CBus::Instance().Find<PanelHost>("UIManager");
+    auto* panels = CBus::Instance().Find<PanelHost>();
     if (!targetCamera && panels != nullptr) targetCamera = panels->UICamera();
 }
 

@@ -30,14 +30,14 @@ engine::SpriteRenderer* UISprite::render() {
 void UISpriteRenderer::OnEnable() {
     if (!sr) sr = GetComponent<engine::SpriteRenderer>();
     if (!sr) return;
-    auto& resources = CBus::Instance().Get<ResManager>("ResManager");
+    auto& resources = CBus::Instance().Get<ResManager>();
     sr->sprite = Shared<engine::Sprite>(resources.GetRes<engine::Sprite>(resPath, *this));
 }
 
 void UISpriteRenderer::OnDestroy() {
     if (!sr || !sr->sprite) return;
     sr->sprite = nullptr;
-    auto* resources = CBus::HasInstance() ? CBus::Instance().Find<ResManager>("ResManager") : nullptr;
+    auto* resources = CBus::HasInstance() ? CBus::Instance().Find<ResManager>() : nullptr;
     if (resources != nullptr) resources->UnloadRes(resPath, false, *this);
 }
 

@@ -53,7 +53,7 @@ float UITextBase::GetLength() { return static_cast<float>(LengthWithoutTags(Txt(
 
 String UITextBase::StartingText() const {
     if (TextId == 0) return nullptr;
-    const auto record = CBus::Instance().Get<LuaManager>("LuaManager").GetCA(TextId, "TextFactory");
+    const auto record = CBus::Instance().Get<LuaManager>().GetCA(TextId, "TextFactory");
     return record ? record->GetOr<String>("text", nullptr) : nullptr;
 }
 
@@ -204,7 +204,10 @@ void UITxtScroll::StartScrolling() {
     engine::RectTransform* const strip = &m_Text->Rectangle();
     moveTween = engine::TweenTo(
         strip, [] { return 0.0f; },
-        [strip](float x) { strip->SetAnchoredPosition({x, strip->AnchoredPosition().y}); }, -_distance, _seconds);
+        [strip](float x) {
+            strip->SetAnchoredPosition({x, strip->AnchoredPosition().y});
+        },
+        -_distance, _seconds);
     moveTween->ease = engine::Ease::Linear;
     moveTween->loops = -1;
 }

@@ -11,9 +11,9 @@ namespace rail::ui {
 
 namespace {
 
-// Throws if there is no manager of that name; null if it is of another class.
+// Throws if there is no such manager; null if it is of another class.
 CoroutineManager* GridRoutineManager() {
-    return dynamic_cast<CoroutineManager*>(CBus::Instance().GetManager("CoroutineManager"));
+    return dynamic_cast<CoroutineManager*>(CBus::Instance().GetManager(CoroutineManager::busName));
 }
 
 }  // namespace

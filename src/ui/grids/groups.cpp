@@ -40,7 +40,7 @@ void UIGroup::Update() {
 
 void UIGroup::StartSound() {
     _isPlaying = true;
-    Sound* sound = CBus::Instance().Get<SoundManager>("SoundManager").TryCreateSound(soundID);
+    Sound* sound = CBus::Instance().Get<SoundManager>().TryCreateSound(soundID);
     _sound = sound;
     if (sound == nullptr || !sound->audioSource) return;
     sound->Play();

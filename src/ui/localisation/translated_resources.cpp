@@ -26,7 +26,7 @@ void TranslateBG::Start() {
     HOT_PATCH(TranslateBG, Start);
     auto* renderer = GetComponent<engine::Renderer>();
     if (renderer == nullptr || materialPath.IsNullOrEmpty()) return;
-    auto* material = CBus::Instance().Get<ResManager>("ResManager").GetRes<engine::Material>(materialPath, *this);
+    auto* material = CBus::Instance().Get<ResManager>().GetRes<engine::Material>(materialPath, *this);
     if (material != nullptr) renderer->SetSharedMaterial(Shared<engine::Material>(material));
 }
 

@@ -135,7 +135,7 @@ Vector2 UIVideo::PanelSize() const {
 
 float UIVideo::ScaleFor(Vector2 video) const {
     if (IsBattleSkillVideo) {
-        const auto* battle = CBus::Instance().Find<SkillVideoScreen>("BattleUIManager");
+        const auto* battle = CBus::Instance().Find<SkillVideoScreen>();
         const Vector2 screen = battle == nullptr ? video : battle->BattleScreenSize().value_or(video);
         return std::max(screen.x / video.x, screen.y / video.y);
     }

@@ -1,15 +1,17 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 
 #include "ui/components/ui_base.h"
 #include "ui/media/ui_video_default.h"
 
 namespace rail::ui {
 
-// "BattleUIManager"
 class SkillVideoScreen {
 public:
+    static constexpr std::string_view busName = "BattleUIManager";
+
     virtual std::optional<engine::Vector2> BattleScreenSize() const = 0;  // nullopt while there is no screen
 
 protected:

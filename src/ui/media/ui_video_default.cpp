@@ -16,7 +16,7 @@ namespace {
 constexpr int videoDepthBits = 24;
 
 void PauseMusicForVideo(bool isPause) {
-    if (auto* sounds = CBus::Instance().Find<SoundManager>("SoundManager")) sounds->PauseBGM(isPause);
+    if (auto* sounds = CBus::Instance().Find<SoundManager>()) sounds->PauseBGM(isPause);
 }
 
 }  // namespace
@@ -105,7 +105,7 @@ void UIVideoDefault::SetImgActive(bool isActive) {
 }
 
 engine::VideoClip* UIVideoDefault::LoadClip(const String& path) const {
-    auto* resources = CBus::Instance().Find<ResManager>("ResManager");
+    auto* resources = CBus::Instance().Find<ResManager>();
     if (resources == nullptr || path.IsNullOrEmpty()) return nullptr;
     IPanelRoot* panel = _baseUIVideo->AssignedRoot();
     return resources->GetRes<engine::VideoClip>(path, panel != nullptr ? panel->RootObject() : *_baseUIVideo);

@@ -61,7 +61,7 @@ void VideoManager::Stop() {
 // The copy is the clip's resource key, so destroying it also releases the clip.
 UIVideo* VideoManager::CreateVideo() {
     using engine::GameObject;
-    const auto* prefab = _cbus->Get<ResManager>("ResManager").GetRes<GameObject>(videoTemplate, *this);
+    const auto* prefab = _cbus->Get<ResManager>().GetRes<GameObject>(videoTemplate, *this);
     const GameObject* canvas = GameObject::Find("Canvas");
     if (prefab == nullptr || canvas == nullptr || prefab->GetComponent<UIVideo>() == nullptr) return nullptr;
     GameObject& copy = GameObject::Instantiate(*prefab, &canvas->GetTransform());
@@ -101,8 +101,7 @@ void VideoManager::RemoveVideo() {
     if (video == nullptr) return;
     video->Owner().SetActive(false);
     engine::GameObject::Destroy(&video->Owner());
-    if (auto* resources = CBus::Instance().Find<ResManager>("ResManager"))
-        resources->UnloadRes(videoTemplate, true, *this);
+    if (auto* resources = CBus::Instance().Find<ResManager>()) resources->UnloadRes(videoTemplate, true, *this);
 }
 
 }  // namespace rail::ui

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string_view>
 
 #include "base/object/ref.h"
 #include "data/framework/manager_base.h"
@@ -13,6 +14,8 @@ class UIVideo;
 // Plays one full-screen video over the panels, and can pause the game for a part of it. The music is always paused.
 class VideoManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "VideoManager";
+
     // Times are in fixed steps since the video was prepared.
     struct PlayOptions {
         std::function<void()> callback;  // called once, however the video ends, unless the scene changes first

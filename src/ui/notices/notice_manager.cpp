@@ -132,8 +132,6 @@ Routine NoticeManager::LoadLocalImage(const String& url, TextureCallback onCompl
     return LoadNoticeImage({path, url}, std::move(onComplete));
 }
 
-void NoticeManager::Start(Routine routine) const {
-    _cbus->Get<CoroutineManager>("CoroutineManager").Reg(*this, std::move(routine));
-}
+void NoticeManager::Start(Routine routine) const { _cbus->Get<CoroutineManager>().Reg(*this, std::move(routine)); }
 
 }  // namespace rail::ui

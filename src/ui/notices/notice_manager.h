@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/object/shared.h"
@@ -15,6 +16,7 @@ namespace rail::ui {
 // server reports a change. Every failure is logged with its address.
 class NoticeManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "NoticeManager";
     using TextCallback = std::function<void(String text)>;                           // not called after a failure
     using TextureCallback = std::function<void(Shared<engine::Texture2D> texture)>;  // null after a failure
 

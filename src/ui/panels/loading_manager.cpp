@@ -78,7 +78,7 @@ void LoadingManager::OpenLoading(const String& loadingPath, const String& initPa
 LuaBehaviour* LoadingManager::FindOrCreatePanel(const String& path) {
     if (const Ref<LuaBehaviour>* cached = _loadingCacheDic.Find(path); cached != nullptr && *cached)
         return cached->Get();
-    auto& panels = _cbus->Get<UIManager>("UIManager");
+    auto& panels = _cbus->Get<UIManager>();
     engine::Transform& canvas = panels.LoadingCanvas();
     LuaBehaviour* panel = panels.InstantiateNewUI(path, true);
     if (panel == nullptr) return nullptr;
@@ -111,7 +111,7 @@ void LoadingManager::CloseLoading(Callback callback) {
     _loadingCloseCallBack = std::move(callback);
     Pause(false);
     Play("complete", &LoadingManager::LoadingCloseCallBack);
-    _cbus->Get<EventManager>("EventManager").Broadcast(Events::CloseLoading);
+    _cbus->Get<EventManager>().Broadcast(Events::CloseLoading);
 }
 
 void LoadingManager::LoadingCloseCallBack() {
@@ -136,7 +136,7 @@ void LoadingManager::SetLoadingPercent(SceneInfo& sceneInfo, float targetPercent
 // A train map that loads in slices isn't done until its scenery is.
 void LoadingManager::AddAccompanyInfo(const SceneInfo& sceneInfo) {
     if (sceneInfo.SceneName != TrainScenes::TRAIN_MAP_SCENE_NAME() || !GameSetting::Instance().IsUseTrainMap2()) return;
-    const auto* scenery = _cbus->Find<LodAssetLoadManager>("LodAssetLoadManager");
+    const auto* scenery = _cbus->Find<LodAssetLoadManager>();
     if (scenery != nullptr && !_loadingInfoDic.Contains(scenery->LoadingSource()))
         _loadingInfoDic.Set(scenery->LoadingSource(), 0);
 }
@@ -174,7 +174,7 @@ std::span<const String> LoadingManager::GCWhiteAry() {
 
 void LoadingManager::KeepBundles(bool areKept) const {
     constexpr std::string_view tag = "#Loading";
-    IResLoader* loader = _cbus->Get<ResManager>("ResManager").resloader();
+    IResLoader* loader = _cbus->Get<ResManager>().resloader();
     if (loader == nullptr) return;
     loader->ClearWhiteList(tag);
     if (areKept) loader->SetWhiteList(GCWhiteAry(), tag);

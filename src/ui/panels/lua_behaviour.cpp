@@ -49,9 +49,9 @@ void LuaBehaviour::InitPrivate() {
     HOT_PATCH(LuaBehaviour, InitPrivate);
     BetterBehaviour::InitPrivate();
     const CBus& bus = CBus::Instance();
-    _coroutineManager = bus.Find<CoroutineManager>("CoroutineManager");
-    _resManager = bus.Find<ResManager>("ResManager");
-    _uiManager = bus.Find<UIManager>("UIManager");
+    _coroutineManager = bus.Find<CoroutineManager>();
+    _resManager = bus.Find<ResManager>();
+    _uiManager = bus.Find<UIManager>();
     _canvasGroup = GetComponent<engine::CanvasGroup>();
     _animator = GetComponent<engine::Animator>();
     _canvas = GetComponent<engine::Canvas>();
@@ -89,7 +89,7 @@ Shared<LuaTable> LuaBehaviour::LoadScripts() {
 
 void LuaBehaviour::HotFix() {
     HOT_PATCH(LuaBehaviour, HotFix);
-    _resManager = CBus::Instance().Find<ResManager>("ResManager");
+    _resManager = CBus::Instance().Find<ResManager>();
     _luaScript = DefaultScriptName(Owner());
     for (const char* suffix : {"View", "ViewFunction", "LuaBehaviour"})
         CBus::Instance().luaEnv().Forget(PanelModule(_luaScript, suffix));

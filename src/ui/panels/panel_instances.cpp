@@ -61,9 +61,10 @@ String UIManager::TemplateOf(const String& url) const {
 
 GameObject* UIManager::InstantiateTemplate(const String& url) {
     GetCanvas();
-    auto& resources = _cbus->Get<ResManager>("ResManager");
+    auto& resources = _cbus->Get<ResManager>();
     const auto* original = resources.GetRes<GameObject>(TemplateOf(url), nullptr);
-    if (original == nullptr && prefabMap.Erase(url)) original = resources.GetRes<GameObject>(url, nullptr);  // not split
+    if (original == nullptr && prefabMap.Erase(url))
+        original = resources.GetRes<GameObject>(url, nullptr);  // not split
     if (original == nullptr) {
         Log::Error(Format("UIManager::初始化{0}失败，可能是对应素材尚未加载", url));
         return nullptr;
@@ -89,12 +90,12 @@ GameObject* UIManager::InstantiateTemplate(const String& url) {
 void UIManager::KeepTemplateLoaded(const String& url, const LuaBehaviour& key) {
     String address = TemplateOf(url);
     bool isGuideFile = ResManager::IsGuideFile(address, ResType::Prefab);
-    auto* translations = _cbus->Find<ResourceTranslator>("TranslateManager");
+    auto* translations = _cbus->Find<ResourceTranslator>();
     if (const TranslateFileInfo* translated = translations != nullptr ? translations->MapResPath(address) : nullptr) {
         address = translated->path;
         isGuideFile = isGuideFile && translated->isDefaultLanguage;
     }
-    _cbus->Get<ResManager>("ResManager").AssignGCKeyByAssetUrl(address, ResType::Prefab, key, isGuideFile);
+    _cbus->Get<ResManager>().AssignGCKeyByAssetUrl(address, ResType::Prefab, key, isGuideFile);
 }
 
 void UIManager::PlaceOnCanvas(LuaBehaviour& panel, bool resetsStretch) {

@@ -26,7 +26,7 @@ void IPanelRoot::ReleaseGCKey() {
         if (auto* component = static_cast<UIBase*>(key.wr.Get())) component->ReleaseDynamicLoadGCKey();
     }
     childGCKeyDic.Clear();
-    auto* resources = CBus::HasInstance() ? CBus::Instance().Find<ResManager>("ResManager") : nullptr;
+    auto* resources = CBus::HasInstance() ? CBus::Instance().Find<ResManager>() : nullptr;
     if (resources != nullptr) resources->ReleaseGCKey(RootObject(), ResType::Other);
 }
 

@@ -98,7 +98,7 @@ void UIManager::SetCamera(Vector3 position, Vector3 rotation, Vector3 position_2
     const GameObject* rig = GameObject::Find("FreeCamera");
     if (rig == nullptr) return;
     const Ref<FreeCamera> freeCamera = rig->GetComponent<FreeCamera>();
-    if (auto* train = _cbus->Find<CameraPresets>("TrainManager")) {
+    if (auto* train = _cbus->Find<CameraPresets>()) {
         const TrainCameraListFVO& preset = train->SelectCameraPreset(index);
         const Ref<Transform> camera = rig->GetTransform().Find("Main_Camera");
         if (!preset.nodePath.IsNullOrEmpty()) {

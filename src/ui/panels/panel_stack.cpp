@@ -44,9 +44,9 @@ void UIManager::Open(const String& prefabUrl, const String& initParam, Callback 
     _open({prefabUrl, initParam, std::move(callbackConfirm), std::move(callbackCancel)},
           {.isAddHistory = true, .isOnLoadingCanvas = isOnLoadingCanvas, .isCloseOtherPanel = isCloseOtherPanel});
 
-    auto* sounds = _cbus->Find<SoundManager>("SoundManager");
+    auto* sounds = _cbus->Find<SoundManager>();
     if (sounds == nullptr || !sounds->IsPlayTrainSound) return;
-    const auto& lua = _cbus->Get<LuaManager>("LuaManager");
+    const auto& lua = _cbus->Get<LuaManager>();
     if (lua.IsInStation && lua.IsInStation()) sounds->PlaySoundList(nullptr);
 }
 
@@ -85,7 +85,7 @@ void UIManager::_open(OpenPanelVO request, OpenOptions options) {
 
     if (IsNormalPanel(*panel)) CloseOrCoverOthers(*panel, url, options.isAddHistory);
     PutOnTop(*panel, request, options.isInvokeInitParams);
-    _cbus->Get<EventManager>("EventManager").Broadcast(Events::OpenPanel, url);
+    _cbus->Get<EventManager>().Broadcast(Events::OpenPanel, url);
 }
 
 bool UIManager::ShowOrEnqueue(LuaBehaviour& panel, const OpenPanelVO& request) {

@@ -127,23 +127,22 @@ void UIManager::CloseNetWaiting() { CloseSpecialUI(netWaitingUrl); }
 void UIManager::OpenLoading(const String& loadingPath, const String& initParams, Callback loadingInitAniCallBack,
                             const String& text) {
     HOT_PATCH(UIManager, OpenLoading, loadingPath, initParams, loadingInitAniCallBack, text);
-    _cbus->Get<LoadingManager>("LoadingManager")
-        .OpenLoading(loadingPath, initParams, std::move(loadingInitAniCallBack), text);
+    _cbus->Get<LoadingManager>().OpenLoading(loadingPath, initParams, std::move(loadingInitAniCallBack), text);
 }
 
 void UIManager::SetLoadingPercent(float targetPercent) {
     HOT_PATCH(UIManager, SetLoadingPercent, targetPercent);
-    _cbus->Get<LoadingManager>("LoadingManager").SetLoadingPercent(targetPercent);
+    _cbus->Get<LoadingManager>().SetLoadingPercent(targetPercent);
 }
 
 void UIManager::CloseLoading(Callback callback) {
     HOT_PATCH(UIManager, CloseLoading, callback);
-    _cbus->Get<LoadingManager>("LoadingManager").CloseLoading(std::move(callback));
+    _cbus->Get<LoadingManager>().CloseLoading(std::move(callback));
 }
 
 void UIManager::PlayBgm(const String& prefabUrl) {
-    const auto* data = _cbus->Find<DataManager>("DataManager");
-    auto* sounds = _cbus->Find<SoundManager>("SoundManager");
+    const auto* data = _cbus->Find<DataManager>();
+    auto* sounds = _cbus->Find<SoundManager>();
     if (data == nullptr || data->uiBgmConfig == nullptr || sounds == nullptr) return;
     if (Sound* music = sounds->TryCreateSound(GetBGMID(*data->uiBgmConfig, prefabUrl))) music->Play();
 }

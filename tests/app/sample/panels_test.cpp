@@ -25,7 +25,7 @@ class SamplePanels : public testing::Test {
 protected:
     StartedGame game;
     CBus& bus = game.Start();
-    UIManager& ui = bus.Get<UIManager>("UIManager");
+    UIManager& ui = bus.Get<UIManager>();
 };
 
 TEST_F(SamplePanels, EveryPrefixNamesAComponentThatScriptsCanUse) {
@@ -54,7 +54,7 @@ TEST_F(SamplePanels, TheBagsScriptsMatchItsTemplates) {
 }
 
 TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
-    auto& sounds = bus.Get<SoundManager>("SoundManager");
+    auto& sounds = bus.Get<SoundManager>();
     const auto visitMainScene = [&] {
         bus.ChangeScene("Main");
         EXPECT_TRUE(game.Reach("Main"));

@@ -34,7 +34,7 @@ TEST(TrainMapAlone, RegistersItsOwnBusAndTakesItDown) {
     auto& map = engine::GameObject::Create("BigMap").AddComponent<TrainScene>();
     map.Reg();
     CBus& bus = CBus::Instance();
-    EXPECT_EQ(bus.Get<LuaManager>("LuaManager").GetPid(), "......");
+    EXPECT_EQ(bus.Get<LuaManager>().GetPid(), "......");
     EXPECT_TRUE(bus.HasFactory("HomeStationFactory"));
     EXPECT_NE(bus.GetManager("SliceSceneManager", true), nullptr);
     engine::GameObject::DestroyImmediate(&map.Owner());

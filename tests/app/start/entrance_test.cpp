@@ -47,7 +47,7 @@ TEST(GameStart, ASecondHasSixtyOneSteps) {
     StartedGame game;
     game.Start();
     SecondCounter counter;
-    auto& events = CBus::Instance().Get<EventManager>("EventManager");
+    auto& events = CBus::Instance().Get<EventManager>();
     events.AddOnSecondEvent(counter, &SecondCounter::OnSecond);
     game.app.Frames(200);
     events.RemoveOnSecondEvent(counter, &SecondCounter::OnSecond);
@@ -76,7 +76,7 @@ TEST(GameStart, AReplacedEventManagerHasSecondsToo) {
     bus.ChangeScene("Main");  // frees the old one
     ASSERT_TRUE(game.Reach("Main"));
     SecondCounter counter;
-    auto& events = bus.Get<EventManager>("EventManager");
+    auto& events = bus.Get<EventManager>();
     events.AddOnSecondEvent(counter, &SecondCounter::OnSecond);
     game.app.Frames(70);
     events.RemoveOnSecondEvent(counter, &SecondCounter::OnSecond);

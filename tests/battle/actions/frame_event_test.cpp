@@ -186,12 +186,12 @@ TEST(FrameEventPlayMovie, HandsItsRecordToTheVideoManager) {
         std::string played;
     };
     Duel duel;
-    CBus::Instance().RegManager("VideoManager", Make<Videos>());
+    CBus::Instance().RegManager(Make<Videos>());
     FireEventOnce(duel, duel.Row("FrameEventPlayMovie",
                                  "moviePath=Cut fadeInFrame=1 duration=2 fadeOutFrame=3 pauseStartFrame=4 pauseFrame=5 "
                                  "layerType=MovieLayerFront"));
     duel.Step();
-    EXPECT_EQ(CBus::Instance().Get<Videos>("VideoManager").played, "Cut 1 2 3 4 5 MovieLayerFront True");
+    EXPECT_EQ(CBus::Instance().Get<Videos>().played, "Cut 1 2 3 4 5 MovieLayerFront True");
 }
 
 }  // namespace

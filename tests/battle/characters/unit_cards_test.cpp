@@ -79,7 +79,7 @@ protected:
         return text;
     }
 
-    DataManager& data = CBus::Instance().Get<DataManager>("DataManager");
+    DataManager& data = CBus::Instance().Get<DataManager>();
     FactoryBase& config =
         Register("ConfigFactory", tables::ConfigFactory, "<a id='99900008' idCN='battle'><mod>战斗配置</mod></a>");
 };

@@ -113,7 +113,7 @@ TEST(RecordedBattleInTheScene, HasTheResultThatItHasWithoutViews) {
     }
     StartedGame game;
     CBus& bus = game.Start("require('BattleFormula') require('CommonTips') require('PlayerData') return '1'");
-    bus.Get<ReplayManager>("ReplayManager").SetReplay(recordings[0].replayInfo, nullptr);
+    bus.Get<ReplayManager>().SetReplay(recordings[0].replayInfo, nullptr);
     bus.ChangeScene("Battle");
     ASSERT_TRUE(game.Reach("Battle"));
     for (int frame = 0; frame < 20000 && !SampleBattle::IsOver(); ++frame) game.app.Frames(1);

@@ -283,9 +283,9 @@ public:
 };
 
 TEST_F(Levels, WaitsForItsGuidanceOnAFirstAttemptOnly) {
-    CBus::Instance().RegManager("GuildanceManager", Make<Tutor>());
-    Tutor& tutor = CBus::Instance().Get<Tutor>("GuildanceManager");
-    auto& events = CBus::Instance().Get<EventManager>("EventManager");
+    CBus::Instance().RegManager(Make<Tutor>());
+    Tutor& tutor = CBus::Instance().Get<Tutor>();
+    auto& events = CBus::Instance().Get<EventManager>();
     events.AddListener(Events::BattleStatus_FirstBattleStart, tutor, &Tutor::Hear<'F'>);
     events.AddListener(Events::BattleStatus_FirstAdjust, tutor, &Tutor::Hear<'A'>);
     events.AddListener(Events::BattleStatus_BattleStart, tutor, &Tutor::Hear<'S'>);

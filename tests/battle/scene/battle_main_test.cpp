@@ -24,7 +24,7 @@ class BattleScene : public testing::Test, public StartedGame, public BattleRows 
 protected:
     BattleScene() : bus(Start("require('BattleFormula') require('CommonTips') require('PlayerData') return '1'")) {
         Reset();
-        auto& replays = bus.Get<ReplayManager>("ReplayManager");
+        auto& replays = bus.Get<ReplayManager>();
         replays.InitBattle({.levelId = Level({Wave({Enemy("hp_SN=200")})}), .randomSeed = 3});
         replays.AddRole({.id = Hero("atk_SN=10 crit_SN=0.5 critDMG_SN=3 controllerId={0}", AttacksWith(Damage()))}, 1);
     }
@@ -43,14 +43,14 @@ protected:
 
 TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     bus.ChangeScene("Battle");
-    bus.Get<ui::LoadingManager>("LoadingManager").isLoading = true;
+    bus.Get<ui::LoadingManager>().isLoading = true;
     ASSERT_TRUE(Reach("Battle"));
     app.Frames(137);
     EXPECT_TRUE(bus.IsInBattleScene());
     EXPECT_FALSE(OEF::Instance().isSysPause);
     EXPECT_EQ(Peers().levels->currentEnemyWave(), 0);
 
-    bus.Get<ui::LoadingManager>("LoadingManager").isLoading = false;
+    bus.Get<ui::LoadingManager>().isLoading = false;
     const std::int32_t frames = PlayBattle();
     EXPECT_GT(frames, 0);
     EXPECT_TRUE(Peers().replays->replay.isWin);
@@ -63,7 +63,7 @@ TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     EXPECT_EQ(Peers().control, nullptr);
 
     int endings = 0;
-    bus.Get<ReplayManager>("ReplayManager").SetReplay(replayInfo, [&] { ++endings; });
+    bus.Get<ReplayManager>().SetReplay(replayInfo, [&] { ++endings; });
     bus.ChangeScene("Battle");
     ASSERT_TRUE(Reach("Battle"));
     EXPECT_EQ(PlayBattle(), frames);
@@ -82,7 +82,7 @@ TEST_F(BattleScene, ALogoutWhileItLoadsLeavesItUnfought) {
 
 // The running scene calls itself "BattleMain", while its bundle was opened for "Battle".
 TEST_F(BattleScene, LeavingReleasesItsBundle) {
-    auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
+    auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>().resloader());
     const std::string key = ResManager::KeyOfScene("Battle");
     bus.ChangeScene("Battle");
     ASSERT_TRUE(Reach("Battle"));
@@ -126,7 +126,7 @@ TEST_F(BattleScene, WithANegativePreloadStrategyAScriptStartsTheBattle) {
 }
 
 TEST_F(BattleScene, AScriptMayLeaveFromTheFinishCallback) {
-    bus.Get<ReplayManager>("ReplayManager").RegBattleFinishCallback([&](bool) { bus.ChangeScene("Login"); });
+    bus.Get<ReplayManager>().RegBattleFinishCallback([&](bool) { bus.ChangeScene("Login"); });
     bus.ChangeScene("Battle");
     ASSERT_TRUE(Reach("Battle"));
     PlayBattle();

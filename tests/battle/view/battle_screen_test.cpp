@@ -111,7 +111,7 @@ protected:
 
     static CardWithCost& FirstCard() { return *screen().hand.GetCard(0); }
     static bool IsDescriptionOpen() {
-        return CBus::Instance().Get<ui::UIManager>("UIManager").IsPanelOpened("UI/Battle/Prefab/CardDes");
+        return CBus::Instance().Get<ui::UIManager>().IsPanelOpened("UI/Battle/Prefab/CardDes");
     }
     static bool IsShown(std::string_view path) { return Node(path).Owner().IsActiveInHierarchy(); }
     static void Post(CardViewAction action, CardProperty& card) {
@@ -520,7 +520,7 @@ TEST_F(BattleScreenTest, ButtonsObeyTutorialsAndTheScriptsPermission) {
     screen().SetBtnState(true, false, false, true, true, true);
     finger.Click(PointOn(Node("CardArea/BtnRefresh"))).Click(PointOn(Node("CardArea/Deck/ScaleUnit/BtnIcon")));
     EXPECT_EQ(team().QueuedOperationCount(), 0u);
-    EXPECT_FALSE(CBus::Instance().Get<ui::UIManager>("UIManager").IsPanelOpened("UI/CardYardOnBattle/CardYard"));
+    EXPECT_FALSE(CBus::Instance().Get<ui::UIManager>().IsPanelOpened("UI/CardYardOnBattle/CardYard"));
 
     finger.Click(PointOn(Node("Other/Btn_AutoBattle")));
     EXPECT_TRUE(Peers().control->isUseCardAI() && IsShown("Other/Btn_AutoBattle/Group_On"));

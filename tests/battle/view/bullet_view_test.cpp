@@ -37,8 +37,8 @@ public:
                 {"Shots/Comet.prefab", R"({"name": "Comet", "components": [{"class": "Engine.ParticleSystem"},
                 {"class": "Engine.ParticleSystemRenderer"}, {"class": "Engine.TrailRenderer"}]})"},
             });
-        CBus::Instance().RegManager("LayerManager", Make<LayerManager>());
-        CBus::Instance().RegManager("UIManager", Make<ui::UIManager>());
+        CBus::Instance().RegManager(Make<LayerManager>());
+        CBus::Instance().RegManager(Make<ui::UIManager>());
         Replace<BulletViewFactory>(tables::BulletViewFactory);
         GameSetting::Instance().viewRotation = engine::Quaternion::Euler(40, 0, 0);
     }
@@ -136,7 +136,7 @@ TEST(BulletView, TemplatesAndCanvasViewsAreSortedAndScaled) {
         duel.Show("BulletUI", "duration=4 finalScale=2",
                   duel.Row("BulletViewSpineUI", "resUrl=Shots/Arrow aniName=fly scale=2"), Metres(0, 0));
     duel.Step();
-    CBus::Instance().Get<LayerManager>("LayerManager").Update();
+    CBus::Instance().Get<LayerManager>().Update();
     const auto order = [](const BulletView& view) {
         return view.viewObject().GetComponent<engine::SortingGroup>()->sortingOrder;
     };

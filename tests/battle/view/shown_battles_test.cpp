@@ -57,7 +57,7 @@ protected:
     // Also restarts a running battle.
     void Enter(const std::function<void()>& beforeLoading = {}) {
         const std::int32_t strategy = std::exchange(BattleMain::WIP_PRELOAD_STRATEGY, -1);
-        CBus::Instance().Get<ReplayManager>("ReplayManager").SetReplay(replayInfo, nullptr);
+        CBus::Instance().Get<ReplayManager>().SetReplay(replayInfo, nullptr);
         CBus::Instance().ChangeScene("Battle");
         game->app.Frames(5);
         EXPECT_TRUE(game->Reach("Battle"));
@@ -83,7 +83,7 @@ protected:
     static std::size_t SoundsInUse() {
         CBus& bus = CBus::Instance();
         const auto& sounds = bus.GetFactory("SoundFactory")->productList();
-        std::size_t count = bus.Get<ui::SoundManager>("SoundManager").BusySourceCount();
+        std::size_t count = bus.Get<ui::SoundManager>().BusySourceCount();
         for (const Product* sound : sounds) count += sound->isRecycled ? 0 : 1;
         return count;
     }
@@ -96,14 +96,14 @@ protected:
                                                         objectsWith(ClassIn(slotOf<engine::AudioSource>)));
         lines += Format("sounds {0}\ntweens {1}\n", SoundsInUse(), engine::Tweens::Get().KillAll());
         for (int event = 0; event <= static_cast<int>(Enum_Event::FurnitureFurGroupChange); ++event) {
-            if (bus.Get<EventManager>("EventManager").HasListener(static_cast<Enum_Event>(event)))
+            if (bus.Get<EventManager>().HasListener(static_cast<Enum_Event>(event)))
                 lines += Format("listeners of event {0}\n", event);
         }
         for (const std::string& name : bus.factoryNameList()) {
             const std::size_t count = name == "SoundFactory" ? 0 : bus.GetFactory(name)->ProductCount();
             if (count > 0) lines += Format("{0} {1}\n", name, count);
         }
-        auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
+        auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>().resloader());
         loader.GCCollection(true, true);
         return lines + loader.dump(true);
     }
@@ -164,12 +164,10 @@ TEST_F(ShownBattles, AreTheSameAndLeaveNothingOverWhenEveryProductIsSetUpAgain) 
 }
 
 TEST_F(ShownBattles, MissingAssetsAreNamedOnceEachAndChangeNothing) {
-    const std::pair<const char*, const char*> missing[] = {{"figures/fighters", "Figures/Fighters/Guard"},
-                                                           {"commoneffect/hit", "CommonEffect/Hit/Spark"},
-                                                           {"commoneffect/card", "CommonEffect/Card/Glow"},
-                                                           {"ui/battle/hpbar", "UI/Battle/Hpbar/HpBar"},
-                                                           {"ui/battle/glyphs", "UI/Battle/Glyphs/1"},
-                                                           {"sound/battle", "Sound/Battle/Draw"}};
+    const std::pair<const char*, const char*> missing[] = {
+        {"figures/fighters", "Figures/Fighters/Guard"},  {"commoneffect/hit", "CommonEffect/Hit/Spark"},
+        {"commoneffect/card", "CommonEffect/Card/Glow"}, {"ui/battle/hpbar", "UI/Battle/Hpbar/HpBar"},
+        {"ui/battle/glyphs", "UI/Battle/Glyphs/1"},      {"sound/battle", "Sound/Battle/Draw"}};
     for (const auto& [bundle, asset] : missing)
         ASSERT_TRUE(std::filesystem::remove(game->packaged / Format("Asset/{0}.asset", bundle))) << bundle;
     BattleDigest shown;

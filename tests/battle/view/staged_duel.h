@@ -20,8 +20,8 @@ class StagedDuel : public Duel {
 public:
     StagedDuel() {
         CBus& bus = CBus::Instance();
-        bus.RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
-        bus.RegManager("LayerManager", Make<LayerManager>());
+        bus.RegManager(Make<ResManager>(), CBus::OperationType::None);
+        bus.RegManager(Make<LayerManager>());
         for (const TableRows* table :
              {&tables::UnitViewFactory, &tables::BattleTextFactory, &tables::BattleInfoFactory}) {
             bus.RegFactory(table->factory, Make<FactoryBase>(table));
@@ -30,21 +30,22 @@ public:
             factory.SetData(MakeShared<FactoryData>());
         }
         peers().unitViewFactory = bus.GetFactory("UnitViewFactory");
-        peers().infos = &Install<BattleInfoManager>("BattleInfoManager");
+        peers().infos = &Install<BattleInfoManager>();
         Config("hpBarPrefab=UI/Battle/Hpbar/HpBar");
     }
 
     static BattlePeers& peers() { return const_cast<BattlePeers&>(Peers()); }
     template <class Manager>
-    static Manager& Install(const char* name) {
-        CBus::Instance().RegManager(name, Make<Manager>(), CBus::OperationType::Destroy);
-        Manager& manager = CBus::Instance().Get<Manager>(name);
+    static Manager& Install() {
+        CBus::Instance().RegManager(Make<Manager>(), CBus::OperationType::Destroy);
+        Manager& manager = CBus::Instance().Get<Manager>();
         manager.InitParams();
         return manager;
     }
 
     UnitViewSpine& Dress(Unit& unit, const std::string& columns = "") {
-        return dynamic_cast<UnitViewSpine&>(*unit.ChangeView(Row("Spine", "resDir=Figures/Fighters/Guard {0}", columns)));
+        return dynamic_cast<UnitViewSpine&>(
+            *unit.ChangeView(Row("Spine", "resDir=Figures/Fighters/Guard {0}", columns)));
     }
     // Each is a step and a frame of the engine, which moves the tweens.
     void Frames(int count = 1) {

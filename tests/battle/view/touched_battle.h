@@ -25,7 +25,7 @@ public:
     }
 
     void Enter(const std::function<void()>& beforeLoading = {}) {
-        auto& replays = CBus::Instance().Get<ReplayManager>("ReplayManager");
+        auto& replays = CBus::Instance().Get<ReplayManager>();
         replays.InitBattle({.levelId = SampleBattle::IdOf("LevelFactory", "The blocked tunnel"), .randomSeed = 2024});
         for (const UnitInfo& role : SampleBattle::Crew()) replays.AddRole(role, 1);
         const std::int32_t strategy = std::exchange(BattleMain::WIP_PRELOAD_STRATEGY, -1);

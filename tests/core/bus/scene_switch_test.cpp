@@ -48,7 +48,7 @@ TEST_F(SceneSwitchTest, TheNextSceneRunsTheRequestedAction) {
     EXPECT_EQ(bus.currentScene, "Main");
     ASSERT_TRUE(game.Reach("Main"));
     game.app.Frames(2);
-    EXPECT_EQ(bus.Get<ui::UIManager>("UIManager")._homePage, "UI/MainUI/MainUI");
+    EXPECT_EQ(bus.Get<ui::UIManager>()._homePage, "UI/MainUI/MainUI");
     bus.ChangeScene("Login", [&] { story += "instead of the panel"; });
     ASSERT_TRUE(game.Reach("Login"));
     EXPECT_EQ(story, "panel is open, Main is loaded, instead of the panel");
@@ -107,7 +107,7 @@ TEST_F(SceneSwitchTest, ARefusedRequestLeavesTheSceneItsBundle) {
     for (int i = 0; i < 2; ++i) bus.AddScene("crunk100_100", true, {}, false, true);
     game.app.Frames(10);
     EXPECT_EQ(Loaded(), "Login crunk100_100 ");
-    auto& bundles = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
+    auto& bundles = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>().resloader());
     const ABUnit* bundle = bundles.FindAssetBundle("Scenes/crunk100_100", ResType::Scene, false);
     ASSERT_NE(bundle, nullptr);
     EXPECT_TRUE(bundle->IsRoot());
@@ -226,7 +226,7 @@ TEST_F(SceneSwitchTest, ThePlayerIsBackAtTheLoginIfASceneCantBeLoaded) {
         bool isActionRun = false;
         bus.ChangeScene("Nowhere", [&] { isActionRun = true; });
         EXPECT_TRUE(game.Reach("Login")) << "from " << from;
-        EXPECT_EQ(bus.Get<ui::UIManager>("UIManager").GetCurrentPanelURL(), "UI/Login/Login");
+        EXPECT_EQ(bus.Get<ui::UIManager>().GetCurrentPanelURL(), "UI/Login/Login");
         EXPECT_FALSE(isActionRun);
     }
 }

@@ -28,7 +28,7 @@ protected:
     ~LuaManagerTest() override { bus.Destroy(); }
 
     static LuaManager& Register(CBus& bus) {
-        bus.RegManager("LuaManager", Make<LuaManager>());
+        bus.RegManager(Make<LuaManager>());
         return *LuaMgrHelper::GetMgr();
     }
     void Run(std::string_view script) { bus.luaEnv().DoString(script, "test"); }

@@ -13,7 +13,7 @@ namespace {
 TEST(LuaPatches, ReplaceAnOperationUntilRemoved) {
     StartedGame game;
     const CBus& bus = game.Start();
-    auto& data = bus.Get<DataManager>("DataManager");
+    auto& data = bus.Get<DataManager>();
     auto& skills = dynamic_cast<SkillFactory&>(*bus.GetFactory("SkillFactory"));
     std::int32_t& width = GameSetting::Instance().sceneWidth;
     const std::int32_t screenWidth = width;

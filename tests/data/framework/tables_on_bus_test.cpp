@@ -160,7 +160,7 @@ TEST_F(TablesOnBus, AttributesKeepWithinTheBattlesLimits) {
     Register("ConfigFactory", tables::ConfigFactory,
              "<a id='99900008' idCN='battle'><mod>战斗配置</mod><attCtrlList><_item><name>Cri</name>"
              "<isUseMax>True</isUseMax><numMax>5000</numMax></_item></attCtrlList></a>");
-    auto& data = CBus::Instance().Get<DataManager>("DataManager");
+    auto& data = CBus::Instance().Get<DataManager>();
     EXPECT_EQ(data.GetAttCtrlFVO("Cri"), nullptr) << "not before the settings are there";
     data.battleConfig = CBus::Instance().GetFactory("ConfigFactory")->Produce<BattleConfig>(99900008);
     ASSERT_NE(data.GetAttCtrlFVO("Cri"), nullptr);

@@ -31,7 +31,7 @@ protected:
     bool Said(std::string_view text) const { return lines.find(text) != std::string::npos; }
 
     engine::TempFolder folder;
-    DataManager& data = CBus::Instance().Get<DataManager>("DataManager");
+    DataManager& data = CBus::Instance().Get<DataManager>();
     const std::vector<String> items{"ItemFactory"};
     std::string lines;
 

@@ -27,7 +27,7 @@ protected:
     }
 
     StartedGame game;
-    DataManager& data() { return CBus::Instance().Get<DataManager>("DataManager"); }
+    DataManager& data() { return CBus::Instance().Get<DataManager>(); }
     void FinishExport() {
         while (data().luaFactoryDataNumLoaded < data().luaFactoryDataNumMax) game.app.Frames(1);
     }

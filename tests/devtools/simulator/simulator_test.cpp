@@ -100,8 +100,7 @@ TEST_F(SimulatorTest, ItsPortClosesWithTheFirstConnection) {
 
 TEST_F(SimulatorTest, ItPreviewsAParagraph) {
     Send({"Drama", 20700001});
-    EXPECT_TRUE(
-        Until([] { return CBus::Instance().Get<ui::UIManager>("UIManager").IsPanelOpened("UI/Dialog/Dialog"); }));
+    EXPECT_TRUE(Until([] { return CBus::Instance().Get<ui::UIManager>().IsPanelOpened("UI/Dialog/Dialog"); }));
     EXPECT_EQ(faults, "");
 }
 

@@ -24,7 +24,7 @@ public:
 
 class PoolsOnBus : public testing::Test {
 protected:
-    PoolsOnBus() { CBus::Instance().RegManager("PoolManager", Make<PoolManager>()); }
+    PoolsOnBus() { CBus::Instance().RegManager(Make<PoolManager>()); }
     ~PoolsOnBus() override { CBus::Instance().Destroy(); }
 
     engine::HeadlessApp app;
@@ -58,7 +58,7 @@ TEST_F(PoolsOnBus, TheManagerKnowsEachPoolOnceAndItsPoolsOutlastSceneChanges) {
     const Shared<Node> other = SynchronizedIdTypePool<Node>::Get();
     EXPECT_EQ(lines.text.size(), 1u) << "it has the name of the first pool";
 
-    auto& manager = CBus::Instance().Get<PoolManager>("PoolManager");
+    auto& manager = CBus::Instance().Get<PoolManager>();
     CBus::Instance().Clear();
     std::vector<std::string> idle;
     for (const auto& [name, pool] : manager.Pools())
@@ -70,7 +70,7 @@ TEST_F(PoolsOnBus, ScriptsCanListAndEmptyThem) {
     ClassRegistry::Get().Include(DescribePools);
     IdTypePool<Node>::Get()->Put();
     engine::LuaEnvironment scripts;
-    scripts.Global()->Set("manager", Value(&CBus::Instance().Get<PoolManager>("PoolManager")));
+    scripts.Global()->Set("manager", Value(&CBus::Instance().Get<PoolManager>()));
     scripts.DoString(R"(
         local total = 0
         for name, pool in pairs(manager.Pools) do

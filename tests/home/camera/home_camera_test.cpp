@@ -107,8 +107,8 @@ TEST_F(HomeCameras, ATapOnFreeFloorSendsTheCaptainThereWhateverTheCellSize) {
         Occupant* captain = nullptr;
     };
     FakeOccupant captain;
-    CBus::Instance().RegManager("HomeCharacterManager", Make<Roster>());
-    CBus::Instance().Get<Roster>("HomeCharacterManager").captain = &captain;
+    CBus::Instance().RegManager(Make<Roster>());
+    CBus::Instance().Get<Roster>().captain = &captain;
     home().CellX = 2;
     BuildRooms({plainCoach});
     home().OpenHome(0);
@@ -137,7 +137,7 @@ TEST_F(HomeCameras, APictureOfALayoutShowsItsStacksAndTouchesNoRealRoom) {
 }
 
 TEST_F(HomeCameras, APictureShowsRoomsThatTheCameraDoesNotSee) {
-    CBus::Instance().RegManager("HomeCreatureManager", Make<HomeCreatureManager>());
+    CBus::Instance().RegManager(Make<HomeCreatureManager>());
     const HomeFurniture& piece = Put(crate, {5, 1});
     app.Frames(2);
     EXPECT_FALSE(piece.viewPart.IsLoaded());

@@ -66,7 +66,7 @@ public:
         home().cam->GetTransform().SetPosition(place.centerPosition + engine::Vector3{0, 1, -15});
     }
     static void LookAway() { home().cam->GetTransform().SetPosition({-500, 0, 0}); }
-    static Supervisor& supervisor() { return CBus::Instance().Get<Supervisor>("HomeCharacterManager"); }
+    static Supervisor& supervisor() { return CBus::Instance().Get<Supervisor>(); }
 
     // Returns the number of frames, or -1 if it doesn't happen within ten seconds.
     int Until(HomeCharacter& character, enCharacterStates state) {

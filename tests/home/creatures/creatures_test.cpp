@@ -51,14 +51,14 @@ protected:
                                     Row(fern, "植物", Columns("resDir=Figure animationName=sway")) +
                                     Row(restlessFish, "鱼", Columns("resDir=Fish waitProbability=0")) +
                                     Row(lazyFish, "鱼", Columns("resDir=Fish waitProbability=2")));
-        CBus::Instance().RegManager("HomeCreatureManager", Make<HomeCreatureManager>());
+        CBus::Instance().RegManager(Make<HomeCreatureManager>());
         keeper().InitParams();
         keeper().Start();
         BuildRooms({sample::plainCoach});
         home().OpenHome(0);
     }
 
-    static HomeCreatureManager& keeper() { return CBus::Instance().Get<HomeCreatureManager>("HomeCreatureManager"); }
+    static HomeCreatureManager& keeper() { return CBus::Instance().Get<HomeCreatureManager>(); }
     HomeFurniture& Place(int id) {
         HomeFurniture& piece = Put(id, {5, 1}, "1");
         app.Frames(2);

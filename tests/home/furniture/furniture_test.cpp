@@ -98,8 +98,8 @@ TEST_F(Furniture, HasModelsOnlyWhileInView) {
         void ClearInfo() override {}
         bool sees = false;
     };
-    CBus::Instance().RegManager("HomeCreatureManager", Make<Keeper>());
-    bool& sees = CBus::Instance().Get<Keeper>("HomeCreatureManager").sees;
+    CBus::Instance().RegManager(Make<Keeper>());
+    bool& sees = CBus::Instance().Get<Keeper>().sees;
     HomeFurniture& piece = Put(table, {1, 1});
     for (const bool isInView : {false, true, false, true}) {
         sees = isInView;
@@ -126,7 +126,7 @@ TEST_F(Furniture, ATipButtonNamesTheWholeStackAndGoesWithItsPiece) {
 
     loose.Recycle();
     app.Frames(2);
-    EXPECT_FALSE(CBus::Instance().Get<EventManager>("EventManager").HasListener(Enum_Event::FurnitureFurGroupChange));
+    EXPECT_FALSE(CBus::Instance().Get<EventManager>().HasListener(Enum_Event::FurnitureFurGroupChange));
 }
 
 TEST_F(Furniture, TheEditorMeasuresAFootprintWithItsBase) {

@@ -308,8 +308,8 @@ TEST_F(Residents, AChatBubbleStepsThroughItsLinesAndStops) {
 class Station : public PeopledHome, public testing::Test {
 protected:
     Station() : PeopledHome(Scenery()) {
-        CBus::Instance().RegManager("TrainCameraManager", Make<train::TrainCameraManager>());
-        CBus::Instance().RegManager("MainSceneCharacterManager", Make<MainSceneCharacterManager>());
+        CBus::Instance().RegManager(Make<train::TrainCameraManager>());
+        CBus::Instance().RegManager(Make<MainSceneCharacterManager>());
     }
 
     static Sources Scenery() {
@@ -387,7 +387,7 @@ TEST_F(Station, AStagedMealHidesTheCustomersAndLeavesNothingBehind) {
 }
 
 TEST_F(Station, PassersByCrossTheSceneAndVanish) {
-    auto& crowd = CBus::Instance().Get<MainSceneCharacterManager>("MainSceneCharacterManager");
+    auto& crowd = CBus::Instance().Get<MainSceneCharacterManager>();
     EXPECT_THROW(crowd.CreatePassengers(std::vector<int>(11, walker), true), OutOfRangeException);
     EXPECT_EQ(Figures(), 10u);
     EXPECT_GT(FramesUntil([] { return Figures() == 0; }), 20);

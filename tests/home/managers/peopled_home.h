@@ -29,14 +29,12 @@ public:
             Row(duet, "基础聊天",
                 Columns("chatNumber=2") + List("chatSpecifyList", {"id=70000001 origin=1"}) +
                     List("chatList", {"id=70600001 origin=1", "id=70600002 origin=2"})));
-        CBus::Instance().RegManager("HomeStationStoreManager", Make<HomeStationStoreManager>());
+        CBus::Instance().RegManager(Make<HomeStationStoreManager>());
         said.clear();
     }
 
-    static HomeCharacterManager& people() { return CBus::Instance().Get<HomeCharacterManager>("HomeCharacterManager"); }
-    static HomeStationStoreManager& store() {
-        return CBus::Instance().Get<HomeStationStoreManager>("HomeStationStoreManager");
-    }
+    static HomeCharacterManager& people() { return CBus::Instance().Get<HomeCharacterManager>(); }
+    static HomeStationStoreManager& store() { return CBus::Instance().Get<HomeStationStoreManager>(); }
     static int TileNumber(Cell cell) { return cell.x * home().TileIdxParam + cell.y; }
     static HomeCharacter& Settle(int id, Cell cell, int roomIndex = 0) {
         return *Ref(people().CreateCharacter(id, roomIndex, TileNumber(cell)));

@@ -17,8 +17,8 @@ using engine::Vector3;
 class HomeScene : public testing::Test, public HomeGame {
 protected:
     HomeScene() : HomeGame({.sources = {ui::Panel("UI/MainUI/MainUI")}}) {
-        CBus::Instance().RegManager("HomeSceneManager", Make<train::HomeSceneManager>());
-        CBus::Instance().RegManager("HomeCreatureManager", Make<HomeCreatureManager>());
+        CBus::Instance().RegManager(Make<train::HomeSceneManager>());
+        CBus::Instance().RegManager(Make<HomeCreatureManager>());
         ui::MediaGame::AddTable("PlaygroundFactory", Make<FactoryBase>(&tables::PlaygroundFactory),
                                 Row(87300001, "游乐场", Columns("cellX=2 qualityShadowDistance=80")));
         Lua(R"(function HomeUpdateHandler.ExitHomeScene() trace = trace .. "Exit " end

@@ -37,7 +37,7 @@ std::string PatchModuleBytes() { return engine::Files::Read(engine::Files::Appli
 class Patches : public testing::Test {
 protected:
     static std::string Folder() { return engine::Application::Get().persistentDataPath + "/BDHU"; }
-    static String Bundle() { return CBus::Instance().Get<ResManager>("ResManager").GetBundlePathFromAsset("UI/Shop"); }
+    static String Bundle() { return CBus::Instance().Get<ResManager>().GetBundlePathFromAsset("UI/Shop"); }
     static void Lua(const std::string& code) {
         CBus::Instance().luaEnv().DoString("local patches = Game.BDHUManager.Instance " + code);
     }

@@ -116,7 +116,7 @@ TEST_P(DownloadWhilePlaying, WaitsForALanguagesUpdateAndThenFetchesTheNewVersion
     site.Publish({.version = "1.0.2",
                   .baseVersion = "1.0.0",
                   .files = {{"Asset/b.asset", "newer"}, {"Asset/generate_guide/en.asset", "words"}}});
-    CBus::Instance().Get<ui::TranslateManager>("TranslateManager").StartDownloadRes(true, false, nullptr);
+    CBus::Instance().Get<ui::TranslateManager>().StartDownloadRes(true, false, nullptr);
     EXPECT_THROW(RunInLua("rest.CompareFile()"), Exception) << "it would replace the update's plan";
     EXPECT_EQ(game->Update(), "started");
     EXPECT_EQ(game->Installed("Asset/generate_guide/en.asset"), "words");

@@ -261,17 +261,15 @@ TEST_F(HotUpdate, DuringTheGameLeavesItsManagersAlone) {
     site.Announce("1.0.0", "1.0.0");
     ASSERT_EQ(Launch().Run(), "started");
     ASSERT_TRUE(game->Reach("Login"));
-    const Ref<ResManager> resources = CBus::Instance().Get<ResManager>("ResManager");
+    const Ref<ResManager> resources = CBus::Instance().Get<ResManager>();
 
     site.Publish(PatchOf({{"Translate/en/Pack", "words"}}));
     bool isFinished = false;
-    CBus::Instance().Get<ui::TranslateManager>("TranslateManager").StartDownloadRes(true, false, [&] {
-        isFinished = true;
-    });
+    CBus::Instance().Get<ui::TranslateManager>().StartDownloadRes(true, false, [&] { isFinished = true; });
     EXPECT_EQ(game->Update(), "started");
     EXPECT_TRUE(isFinished);
     EXPECT_EQ(game->Installed("Translate/en/Pack"), "words");
-    EXPECT_EQ(CBus::Instance().Find<ResManager>("ResManager"), resources.Get());
+    EXPECT_EQ(CBus::Instance().Find<ResManager>(), resources.Get());
     EXPECT_EQ(game->faults, "");
 }
 
@@ -279,7 +277,7 @@ TEST_F(HotUpdate, ACancelledLanguageDownloadEndsAtAnyStepAndCanBeRepeated) {
     site.Announce("1.0.0", "1.0.0");
     ASSERT_EQ(Launch().Run(), "started");
     ASSERT_TRUE(game->Reach("Login"));
-    auto& translations = CBus::Instance().Get<ui::TranslateManager>("TranslateManager");
+    auto& translations = CBus::Instance().Get<ui::TranslateManager>();
     const PublishedVersion patch = PatchOf({{"Translate/en/Pack", "words"}});
     const std::string versions = game->Versions();
     int finished = 0;

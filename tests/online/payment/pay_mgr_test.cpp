@@ -13,7 +13,7 @@ protected:
         Install({billHelper, "com.brelm.googlepay.GoogleBillingManager", "com.brelm.googlepay.GoogleBillingListener",
                  playerActivityClass.data(), gameHelperClass.data(), "com.tolvan.pirn.TecentWX"});
         Lua(R"(PayHelper = {OnRestoreCharge = function(_, receipt) Note("restored", receipt) end})");
-        CBus::Instance().Get<LuaManager>("LuaManager").InitLuaDelegate();
+        CBus::Instance().Get<LuaManager>().InitLuaDelegate();
     }
     static void Send(const char* object, const char* message, const char* text) {
         Ref(engine::GameObject::Find(object))->SendMessage(message, text);

@@ -33,7 +33,7 @@ protected:
         settings.serverSignatureSalt = "salt";
         CBus& bus = CBus::Instance();
         bus.session = std::make_unique<Session>();
-        bus.RegManager("ServerConnectManager", Make<ServerConnectManager>(), CBus::OperationType::None);
+        bus.RegManager(Make<ServerConnectManager>(), CBus::OperationType::None);
         bus.RegFactory("ProtocolFactory", Make<ProtocolFactory>(&tables::ProtocolFactory), CBus::OperationType::None);
         Lua(R"(
             PlayerData = {pid = "7", platform = "oc", serverTimeOffset = 0}
@@ -46,16 +46,14 @@ protected:
             function Call(method, params, callback, isFail)
                 server:Add({methodName = method, params = params, pid = "7", platform = "oc", cb = callback or Note}, isFail)
             end)");
-        bus.Get<LuaManager>("LuaManager").InitLuaDelegate();
+        bus.Get<LuaManager>().InitLuaDelegate();
         server.Handle("/api/", [this](const engine::LoopbackServer::Request& request) {
             if (failuresLeft-- > 0) return engine::LoopbackServer::Page{.status = 500};
             return engine::LoopbackServer::Page{.body = FieldOf(request.body, "method")};
         });
     }
 
-    static ServerConnectManager& Manager() {
-        return CBus::Instance().Get<ServerConnectManager>("ServerConnectManager");
-    }
+    static ServerConnectManager& Manager() { return CBus::Instance().Get<ServerConnectManager>(); }
     static ProtocolFactory& Factory() {
         return dynamic_cast<ProtocolFactory&>(*CBus::Instance().GetFactory("ProtocolFactory", true));
     }
@@ -316,7 +314,7 @@ using ServerFuzz = ServerTest;
 
 TEST_F(ServerFuzz, ADamagedReplyReachesTheCallbackOrThePrompt) {
     Lua(R"(CommonTips.OnPromptMax = function(_, _, _, _, logOut) Note("prompt") logOut() end)");
-    CBus::Instance().Get<LuaManager>("LuaManager").InitLuaDelegate();
+    CBus::Instance().Get<LuaManager>().InitLuaDelegate();
     GameSetting::Instance().isUseProtocolGZip = true;
     const std::string reply = R"({"bdhu": "eJzLSM3JyQcABiwCFQ==", "time": 1})";
     Damage plain(reply), zipped(ZipTool::Compress(reply));

@@ -96,7 +96,7 @@ TEST(BundleLoader, ProvidesAtlasesByName) {
     GameSetting::Instance().IsUseAtlasData = true;
     const BundlePacker packer(game.folder / "sources", "");
     Files::Write(game.folder / "packaged/Config/AtlasDic.data", packer.AtlasDictionary());
-    CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
+    CBus::Instance().RegManager(Make<ResManager>(), CBus::OperationType::None);
     const engine::SpriteAtlas* goods = engine::AssetStore::Get().RequestAtlas("Goods");
     ASSERT_NE(goods, nullptr);
     EXPECT_EQ(goods->name, "Goods");

@@ -18,14 +18,14 @@ using engine::GameObject;
 TEST(LodAssetLoadManager, TheTrainsCameraIsOnWhileTheMapLoads) {
     const engine::HeadlessApp app;
     CBus& bus = CBus::Instance();
-    bus.RegManager("TrainManager", Make<train::TrainManager>());
-    bus.RegManager("MainManager", Make<train::MainManager>());
-    bus.RegManager("LodAssetLoadManager", Make<LodAssetLoadManager>());
+    bus.RegManager(Make<train::TrainManager>());
+    bus.RegManager(Make<train::MainManager>());
+    bus.RegManager(Make<LodAssetLoadManager>());
     bus.InitParams();
     auto& journey = GameObject::Create("Journey").AddComponent<train::InternalTrainManager>();
     journey.TranCamera = GameObject::Create("FreeCamera").GetTransform();
     GameObject& camera = GameObject::Create("Main_Camera", *journey.TranCamera);
-    bus.Get<train::TrainManager>("TrainManager").InternalTrainManager = journey;
+    bus.Get<train::TrainManager>().InternalTrainManager = journey;
     camera.SetActive(false);
 
     OEF::Instance().FixedUpdate();
@@ -34,7 +34,7 @@ TEST(LodAssetLoadManager, TheTrainsCameraIsOnWhileTheMapLoads) {
     OEF::Instance().FixedUpdate();
     EXPECT_TRUE(camera.IsActiveSelf());
 
-    bus.Get<LodAssetLoadManager>("LodAssetLoadManager").StartLoading();
+    bus.Get<LodAssetLoadManager>().StartLoading();
     EXPECT_FALSE(camera.IsActiveSelf()) << "as it was before";
     OEF::Instance().FixedUpdate();
     EXPECT_FALSE(camera.IsActiveSelf());

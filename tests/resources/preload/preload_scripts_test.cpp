@@ -59,7 +59,7 @@ TEST(ResourcesInScripts, ALayerDropsObjectsThatWereDestroyedWithoutRemove) {
         float GetPositionZ() const override { return 0; }
     };
     const PackedGame game("", {});
-    CBus::Instance().RegManager("LayerManager", Make<LayerManager>());
+    CBus::Instance().RegManager(Make<LayerManager>());
     auto sortable = std::make_unique<Sortable>();
     engine::LuaEnvironment scripts;
     scripts.Global()->Set("sortable", Value(sortable.get()));

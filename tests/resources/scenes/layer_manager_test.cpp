@@ -37,14 +37,13 @@ public:
 class LayerManagerTest : public testing::Test {
 protected:
     LayerManagerTest() {
-        CBus::Instance().RegManager("LayerManager", Make<LayerManager>());
+        CBus::Instance().RegManager(Make<LayerManager>());
         layers.InitParams();
     }
     ~LayerManagerTest() override { CBus::Instance().Destroy(); }
 
     engine::HeadlessApp app;
-    LayerManager& layers = (CBus::Instance().RegManager("LayerManager", Make<LayerManager>()),
-                            CBus::Instance().Get<LayerManager>("LayerManager"));
+    LayerManager& layers = (CBus::Instance().RegManager(Make<LayerManager>()), CBus::Instance().Get<LayerManager>());
 };
 
 TEST_F(LayerManagerTest, FartherThingsAreDrawnFirstInEachLayer) {

@@ -61,7 +61,7 @@ TEST_F(SceneBaseTest, RunsItsStartupStepsInOrder) {
               "[beforeAwake] awake [beforeReg] reg [beforeInitParams] [beforeInit] init [beforeOpenDefaultPanel] panel "
               "[afterAwake] ");
     EXPECT_EQ(bus.currentScene, "Hall");
-    EXPECT_EQ(bus.Get<ui::UIManager>("UIManager")._homePage, "UI/MainUI/MainUI");
+    EXPECT_EQ(bus.Get<ui::UIManager>()._homePage, "UI/MainUI/MainUI");
 
     story.clear();
     bus.callbackChangeSence = [] { story += "caller "; };

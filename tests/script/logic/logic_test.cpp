@@ -43,7 +43,7 @@ std::string MessageOf(const Action& action) {
 class LogicTest : public testing::Test, protected SampleTables {
 protected:
     LogicTest() {
-        bus.RegManager("LogicManager", Make<LogicManager>());
+        bus.RegManager(Make<LogicManager>());
         const auto coach = MakeShared<as3r::AS3DynamicObject>();
         coach->Add("seats", 40);
         coach->Add("riders", MakeShared<ValueList>(std::vector<Value>{"Ann", "Bo"}));
@@ -61,7 +61,7 @@ protected:
         const auto onEnd = [this](const Value&, const Value& result) { ends.push_back(TextOf(result).Str()); };
         return TextOf(node.ExecuteAsRootLogic(cpu, parameters, onEnd)).Str();
     }
-    LogicManager& Manager() { return bus.Get<LogicManager>("LogicManager"); }
+    LogicManager& Manager() { return bus.Get<LogicManager>(); }
 
     CBus& bus = CBus::Instance();
     Shared<LogicContext> plain = MakeShared<LogicContext>(nullptr, nullptr);

@@ -133,7 +133,7 @@ TEST_F(GuidanceStage, LeavingTheSceneInTheMiddleForgetsEverything) {
     EXPECT_EQ(completions, 0);
     EXPECT_TRUE(Guidances().excutedGuildanceID().empty() && Guidances().lastGuildanceList().empty());
     EXPECT_EQ(CBus::Instance().GetFactory("GuildanceOrderFactory")->ProductCount(), 0u);
-    EXPECT_FALSE(CBus::Instance().Get<ui::PanelGuide>("GuideManager").IsBtnClickForbidden());
+    EXPECT_FALSE(CBus::Instance().Get<ui::PanelGuide>().IsBtnClickForbidden());
     EXPECT_EQ(faults, "");
 }
 

@@ -47,8 +47,8 @@ protected:
     static String TipText() {
         return Node("Guildance/GuildanceTips/Tip/context").GetComponent<engine::TextGraphic>()->Text();
     }
-    static ui::UIManager& Panels() { return CBus::Instance().Get<ui::UIManager>("UIManager"); }
-    static ui::SoundManager& Sounds() { return CBus::Instance().Get<ui::SoundManager>("SoundManager"); }
+    static ui::UIManager& Panels() { return CBus::Instance().Get<ui::UIManager>(); }
+    static ui::SoundManager& Sounds() { return CBus::Instance().Get<ui::SoundManager>(); }
 };
 
 TEST_F(GuidanceOrders, OneWithNothingToActOnIsLoggedAndEnds) {
@@ -284,7 +284,7 @@ TEST_F(GuidanceOrders, HintsAppearTogetherAndGoAgain) {
 }
 
 TEST_F(GuidanceOrders, ButtonsAreLockedAndFreed) {
-    const auto& guide = CBus::Instance().Get<ui::PanelGuide>("GuideManager");
+    const auto& guide = CBus::Instance().Get<ui::PanelGuide>();
     Do("OrderClickForbid");
     EXPECT_TRUE(guide.IsBtnClickForbidden());
     Do("OrderClickRelease");

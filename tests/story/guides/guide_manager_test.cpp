@@ -65,19 +65,18 @@ public:
             ++place;
         }
         CBus& bus = CBus::Instance();
-        bus.RegManager("DataManager", Make<DataManager>());
-        bus.RegManager("SoundManager", Make<ui::SoundManager>());
-        bus.RegManager("GuideManager", Make<GuideManager>());
+        bus.RegManager(Make<DataManager>());
+        bus.RegManager(Make<ui::SoundManager>());
+        bus.RegManager(Make<GuideManager>());
         MediaGame::AddTable("SoundFactory", Make<ui::SoundFactory>(&tables::SoundFactory), "");
         MediaGame::AddTable("GuideFactory", Make<FactoryBase>(&tables::GuideFactory), guideRows);
         MediaGame::AddTable(
             "ConfigFactory", Make<FactoryBase>(&tables::ConfigFactory),
             MediaGame::Row(99900035, "引导配置", Format("<guideList>{0}</guideList>{1}", sequence, configColumns)));
         bus.InitParams();
-        bus.Get<DataManager>("DataManager").guideConfig =
-            bus.GetFactory("ConfigFactory")->Produce<GuideConfig>(99900035);
+        bus.Get<DataManager>().guideConfig = bus.GetFactory("ConfigFactory")->Produce<GuideConfig>(99900035);
         Lua(guideScripts);
-        bus.Get<LuaManager>("LuaManager").InitLuaDelegate();
+        bus.Get<LuaManager>().InitLuaDelegate();
     }
 
     // Both return what the guides asked of Lua meanwhile.
@@ -93,7 +92,7 @@ public:
         return Run("");
     }
     static std::string Enter() { return Run("guides:SetGuideNO(0) guides:ExcuteGuideInMainScene()"); }
-    static GuideManager& guides() { return CBus::Instance().Get<GuideManager>("GuideManager"); }
+    static GuideManager& guides() { return CBus::Instance().Get<GuideManager>(); }
     static bool IsAnyGuideAlive() {
         return CBus::Instance().GetFactory("GuideFactory")->productList().first != nullptr;
     }
@@ -135,7 +134,7 @@ TEST(Guide, StartsOnlyWhenEveryRequirementHolds) {
     const GuideGame game({GuideRow{10}});
     game.Lua("player.allowed = false");
     EXPECT_EQ(game.Enter(), "");
-    CBus::Instance().Get<LuaManager>("LuaManager").LuaCheckCanExecute.Bind(nullptr);
+    CBus::Instance().Get<LuaManager>().LuaCheckCanExecute.Bind(nullptr);
     EXPECT_EQ(game.Enter(), "1 ");
 }
 
@@ -163,7 +162,7 @@ TEST(Guide, ItsTriggerStartsItOnce) {
 TEST(Guide, WaitsForTheLoadingScreenAndIsNotTestedAgain) {
     const GuideGame game({{10, "isEndLoading=true", {1, 2}}});
     const auto closeLoading = [&] {
-        CBus::Instance().Get<EventManager>("EventManager").Broadcast(Events::CloseLoading);
+        CBus::Instance().Get<EventManager>().Broadcast(Events::CloseLoading);
         return game.Run("");
     };
     game.loading().isLoading = true;
@@ -201,7 +200,7 @@ TEST(Guide, AnOrderThatCantTellWhetherItIsFinishedDoesNotFreezeTheGame) {
         local IsFinished, GetJump = GuideOrderController.IsCurrentOrderFinish, GuideOrderController.GetJumpToOrderId
         function GuideOrderController.IsCurrentOrderFinish() return order == 2 and nothing.here or IsFinished() end
         function GuideOrderController.GetJumpToOrderId() return order == 3 and nothing.here or GetJump() end)");
-    CBus::Instance().Get<LuaManager>("LuaManager").InitLuaDelegate();
+    CBus::Instance().Get<LuaManager>().InitLuaDelegate();
     EXPECT_EQ(game.Enter(), "1 ");
     const std::int32_t before = OEF::Instance().currentFrame;
     EXPECT_EQ(game.FinishOrders(), "2 3 ");
@@ -291,7 +290,7 @@ TEST(ClientGuides, APanelStartsItsGuidesByAscendingIdUntilTheyAreCompleted) {
     EXPECT_EQ(game.Run("guides:CompletePanelTriggerGuideId(3)"), "1 ");
     game.FinishOrders();
     EXPECT_EQ(game.Run("for _, id in ipairs({7, 2}) do guides:CompletePanelTriggerGuideId(id) end ui:Open('A')"), "");
-    EXPECT_FALSE(CBus::Instance().Get<EventManager>("EventManager").HasListener(Enum_Event::OpenPanel));
+    EXPECT_FALSE(CBus::Instance().Get<EventManager>().HasListener(Enum_Event::OpenPanel));
     game.app.Frames(1);
     EXPECT_FALSE(game.IsAnyGuideAlive());
 }
@@ -357,7 +356,7 @@ TEST(AnimatorKeyFrameEvent, PassesItsKeyToLuaOnceThatListens) {
     engine::GameObject& door = engine::GameObject::Create("Door");
     door.AddComponent<AnimatorKeyFrameEvent>().TriggerGuide("early");
     game.Lua("function GuideOrderController.AnimatorTrigger(key) log = log .. key end");
-    CBus::Instance().Get<LuaManager>("LuaManager").InitLuaDelegate();
+    CBus::Instance().Get<LuaManager>().InitLuaDelegate();
     door.SendMessage("TriggerGuide", "opened");
     EXPECT_EQ(game.Run(""), "opened");
 }

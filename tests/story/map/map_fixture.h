@@ -34,7 +34,7 @@ protected:
         eye.AddComponent<engine::PhysicsRaycaster>();
         dragging = eye.AddComponent<SessionCamera>();
         dragging->SetEnabled(false);
-        bus.Get<train::TrainCameraManager>("TrainCameraManager").AddCamera(train::enCameraType::World, eye);
+        bus.Get<train::TrainCameraManager>().AddCamera(train::enCameraType::World, eye);
 
         GameObject& far = GameObject::Create("Far", GameObject::Create("Event_Camera_System").GetTransform());
         far.SetActive(false);
@@ -94,7 +94,7 @@ protected:
         MapEventController = {SetFlag = function(sid, id) lastSid, calls = sid, calls .. "flag" .. id % 100 .. " " end}
         return "1")");
     MapSessionManager& map = MapSessionManager::OnBus();
-    ui::UIManager& panels = bus.Get<ui::UIManager>("UIManager");
+    ui::UIManager& panels = bus.Get<ui::UIManager>();
     Ref<engine::Camera> camera;
     Ref<SessionCamera> dragging;
     std::string outcome;

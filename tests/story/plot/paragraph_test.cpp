@@ -104,7 +104,7 @@ TEST(PlotManager, BroadcastsOnlyAFinishedStory) {
         int count = 0;
     } listener;
     const PlotGame game;
-    CBus::Instance().Get<EventManager>("EventManager").AddListener(Events::OrderPlotStatus, listener, &Listener::Hear);
+    CBus::Instance().Get<EventManager>().AddListener(Events::OrderPlotStatus, listener, &Listener::Hear);
     game.Lua("plots:SetPlotStatus(false) plots:SetPlotStatus(true)");
     EXPECT_EQ(listener.count, 1);
 }
@@ -131,7 +131,7 @@ TEST(PlotManager, FindsTheWidgetOrColliderAtAScreenPoint) {
 
 TEST(PlotScene, StepsThroughTheParagraphAndThenQuits) {
     PlotGame game(DialogPanel());
-    CBus::Instance().RegManager("DataManager", Make<DataManager>());
+    CBus::Instance().RegManager(Make<DataManager>());
     ui::MediaGame::AddTable("UnitFactory", Make<FactoryBase>(&tables::UnitFactory),
                             R"(<item id="10000001" idCN="司机"><mod>玩家角色</mod></item>)");
     auto& idle = GameObject::Create("Idle").AddComponent<PlotScene>();

@@ -17,7 +17,7 @@ public:
     static constexpr int listParagraph = 20700001, scriptParagraph = 20700002;
 
     explicit PlotGame(const Sources& sources = {}) : PanelGame(sources) {
-        CBus::Instance().RegManager("PlotManager", Make<PlotManager>());
+        CBus::Instance().RegManager(Make<PlotManager>());
         ui::MediaGame::AddTable("PlotFactory", Make<PlotFactory>(&tables::PlotFactory), R"(
             <item id="20601979" idCN="空文本"><mod>文本剧情</mod></item>
             <item id="20600001" idCN="问候"><mod>文本剧情</mod><contextList>
@@ -35,7 +35,7 @@ public:
         Lua(R"(plots = Game.CBus.Instance:GetManager("PlotManager"))");
     }
 
-    static PlotManager& plots() { return CBus::Instance().Get<PlotManager>("PlotManager"); }
+    static PlotManager& plots() { return CBus::Instance().Get<PlotManager>(); }
 };
 
 }  // namespace rail::story

@@ -112,9 +112,9 @@ class TimelineCamera : public testing::Test {
 protected:
     TimelineCamera() {
         CBus& bus = CBus::Instance();
-        bus.RegManager("TrainCameraManager", Make<train::TrainCameraManager>());
-        bus.RegManager("TimeLineCameraManager", Make<TimeLineCameraManager>());
-        bus.Get<train::TrainCameraManager>("TrainCameraManager").AddCamera(train::enCameraType::World, world);
+        bus.RegManager(Make<train::TrainCameraManager>());
+        bus.RegManager(Make<TimeLineCameraManager>());
+        bus.Get<train::TrainCameraManager>().AddCamera(train::enCameraType::World, world);
         game.Lua(R"(
             manager = Game.CBus.Instance:GetManager("TimeLineCameraManager")
             function Switch(isOn, sky, cubeMap)
@@ -163,7 +163,7 @@ TEST_F(TimelineCamera, ReplacesTheWorldCameraAndLightingUntilSwitchedOff) {
 
 TEST_F(TimelineCamera, EndsWithItsScene) {
     game.Lua(R"(Switch(true, "255,0,0"))");
-    CBus::Instance().Get<TimeLineCameraManager>("TimeLineCameraManager").Clear();
+    CBus::Instance().Get<TimeLineCameraManager>().Clear();
     EXPECT_FALSE(CBus::Instance().mainGO->GetTransform().GetChild(1).Owner().IsActiveSelf());
     scene.ambientSkyColor = engine::Color(0, 0, 1, 1);  // the next scene's
     game.Lua("Switch(false)");

@@ -62,7 +62,7 @@ protected:
                       {"Coach/Glass.mat", "{}"},
                       {"Weapon/Ram.prefab", R"({"name": "Ram"})"},
                       {"Lamp/Beam.prefab", R"({"name": "Beam"})"}}};
-    HomeTrainManager& train = world.Add<HomeTrainManager>("HomeTrainManager");
+    HomeTrainManager& train = world.Add<HomeTrainManager>();
     engine::Transform& root = world.Place("Train").GetTransform();
 };
 

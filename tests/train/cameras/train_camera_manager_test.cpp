@@ -29,7 +29,7 @@ protected:
 
     TrainWorld world{{{"Day/Look.asset", R"({"class": "Engine.PostProfile"})"},
                       {"Night/Look.asset", R"({"class": "Engine.PostProfile"})"}}};
-    TrainCameraManager& cameras = world.Add<TrainCameraManager>("TrainCameraManager");
+    TrainCameraManager& cameras = world.Add<TrainCameraManager>();
 };
 
 TEST_F(TrainCamerasTest, OpeningACameraBeforeItsSceneLoadsTakesEffectLater) {

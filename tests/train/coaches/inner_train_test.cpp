@@ -66,7 +66,7 @@ TEST(PlayersTrain, CarriesTheCameraOnTheChosenCoachOrElseTheLast) {
 TEST(PlayersTrain, ChangesSegmentWhenItsLastCoachHasCrossed) {
     JourneyGame game;
     game.Run("BugLogReporter = {AddTailCS = function(_, text) calls = calls .. text .. '|' end}");
-    CBus::Instance().Get<LuaManager>("LuaManager").InitLuaDelegate();
+    CBus::Instance().Get<LuaManager>().InitLuaDelegate();
     game.Begin("Seg(100), Back(200, {events = {At(E.plain, 30)}})", 5, "Skins(10, 12)");
     game.Run("train:ChangeBasicState(State.Running, 0, 5, 20, 20)");
     game.app.Frames(60);

@@ -38,8 +38,8 @@ protected:
         // A new section applies the player's graphics settings again.
         world.Table("ConfigFactory", tables::ConfigFactory,
                     R"(<item id="99900012" idCN="quality"><mod>设置相关</mod></item>)");
-        world.Add<TrainManager>("TrainManager");
-        world.Add<TrainCameraManager>("TrainCameraManager").AddCamera(enCameraType::World, camera.Owner());
+        world.Add<TrainManager>();
+        world.Add<TrainCameraManager>().AddCamera(enCameraType::World, camera.Owner());
         map.name = TrainScenes::TRAIN_MAP_SCENE_NAME();
     }
 
@@ -64,7 +64,7 @@ protected:
     engine::Scene& map = engine::SceneManager::Get().ActiveScene();
     GameObject& rig = world.Place("Rig");
     engine::Camera& camera = world.Place("Camera", {}, &rig).AddComponent<engine::Camera>();
-    TrainEnvirParamManager& environment = world.Add<TrainEnvirParamManager>("TrainEnvirParamManager");
+    TrainEnvirParamManager& environment = world.Add<TrainEnvirParamManager>();
     const engine::RenderSettings& look = engine::RenderSettings::Get();
 };
 
@@ -96,7 +96,7 @@ TEST_F(RoadSections, EachSectionReplacesTheLastOnesLook) {
 }
 
 TEST_F(RoadSections, TheHomeShowsASectionsSkyAndFog) {
-    auto& outside = world.Add<HomeSceneManager>("HomeSceneManager");
+    auto& outside = world.Add<HomeSceneManager>();
     outside.LoadOutSceneEffect(plains);
     EXPECT_TRUE(look.skybox && look.fog && world.Holds("plains"));
     outside.LoadOutSceneEffect(0);
@@ -129,7 +129,7 @@ TEST_F(RoadSections, WhatLoadsBeforeTheFirstSectionIsTintedWithIt) {
     engine::Transform& chunkEffects = AddEffectRoot();
     chunkEffects.Owner().name = "InAChunk";
     environment.SetMapEffectValue(&chunkEffects.Owner());
-    auto& effects = world.Add<TrainEffectManager>("TrainEffectManager");
+    auto& effects = world.Add<TrainEffectManager>();
     const auto oil =
         effects.AddEffect("Spill/Oil", "MapEffect/Mist", {}, 10, [&](auto* data) { environment.SetEffectColor(data); });
     effects.LoadEffect(*oil);

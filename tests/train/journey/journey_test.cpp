@@ -116,7 +116,7 @@ TEST(RushView, SwitchingToARushCameraJumpsToTheWideViewOnlyOnce) {
     engine::Camera& camera = *game.journey().rushView.MainCamera;
     EXPECT_EQ(camera.fieldOfView, 45);
 
-    auto& panels = CBus::Instance().Get<ui::UIManager>("UIManager");
+    auto& panels = CBus::Instance().Get<ui::UIManager>();
     panels.SetCamera({}, {}, {}, 0, "");
     EXPECT_EQ(camera.fieldOfView, 60);
     camera.fieldOfView = 50;

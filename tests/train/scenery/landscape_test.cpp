@@ -49,7 +49,7 @@ protected:
 
     TrainWorld world{
         {{"Land/Hill.png", EncodePng(engine::Texture2D(8, 8))}, {"Land/Wall.prefab", BoxModel("Wall", 4, 1, 1)}}};
-    HomeSceneManager& scenery = world.Add<HomeSceneManager>("HomeSceneManager");
+    HomeSceneManager& scenery = world.Add<HomeSceneManager>();
 };
 
 TEST_F(Landscape, StartsWithEvenGapsAcrossTheView) {

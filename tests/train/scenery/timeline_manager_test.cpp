@@ -43,7 +43,7 @@ protected:
          {"Film/Dusk.mat", "{}"},
          {"Film/Guard.asset", figure},
          {"Cast/Cook.asset", figure}}};
-    TimelineManager& timelines = world.Add<TimelineManager>("TimelineManager");
+    TimelineManager& timelines = world.Add<TimelineManager>();
     const engine::RenderSettings& look = engine::RenderSettings::Get();
     std::string story;
 };

@@ -90,7 +90,7 @@ TEST_F(Touches, TheMapCentresTargetsAndNamesPins) {
 }
 
 TEST_F(Touches, AFollowerTakesItsTargetsViewportPosition) {
-    world.Add<TrainCameraManager>("TrainCameraManager").AddCamera(enCameraType::World, camera.Owner());
+    world.Add<TrainCameraManager>().AddCamera(enCameraType::World, camera.Owner());
     auto& label = world.Place("Label").AddComponent<UIFollow>();
     label.follow = world.Place("Pin", {0, 0, 30});
     label.offset = {0, 1, 0};

@@ -105,8 +105,8 @@ TEST(InnerScenes, TheCoachFactoryBorrowsTheTrainUntilItIsRecycled) {
     SceneRenderSettings::GetInstance()->SaveSettings(works);
     engine::SceneManager::Get().AddScene("Works",
                                          [](engine::Scene& scene) { GameObject::Create("FactoryTrain", scene); });
-    auto& train = CBus::Instance().Get<HomeTrainManager>("HomeTrainManager");
-    auto& factory = CBus::Instance().Get<HomeCoachFactoryManager>("HomeCoachFactoryManager");
+    auto& train = CBus::Instance().Get<HomeTrainManager>();
+    auto& factory = CBus::Instance().Get<HomeCoachFactoryManager>();
     train.LoadTrains({70500001}, 0, false);
     const engine::Transform& coach = train.trains[0]->view->GetTransform();
 

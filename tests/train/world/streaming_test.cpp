@@ -86,7 +86,7 @@ TEST(ChunkStreaming, AMissingChunkIsReportedOnceAndTheOthersLoad) {
 TEST(RoadEffects, ExistOnlyNearTheTrain) {
     MapGame game;
     game.Show("TrainMap");
-    auto& effects = CBus::Instance().Get<TrainEffectManager>("TrainEffectManager");
+    auto& effects = CBus::Instance().Get<TrainEffectManager>();
     int loads = 0;
     const auto spill = effects.AddEffect("Train/Sky/Rain", "", {600, 900, 60}, 100, [&](auto*) { ++loads; });
     effects.AddEffect("Train/Sky/Nothing", "", {600, 0, 60}, 100, {});

@@ -65,7 +65,7 @@ TEST_F(Buttons, ARefusedClickStillSounds) {
     button.BtnClick();
     EXPECT_EQ(SoundsPlaying(), 1);
     button.SetBtnInteractable(true);
-    CBus::Instance().Get<PanelGuide>("GuideManager").SetForbidBtnClick(true);
+    CBus::Instance().Get<PanelGuide>().SetForbidBtnClick(true);
     button.BtnClick();
     EXPECT_EQ(TakeNotes(), "");
 }

@@ -27,7 +27,7 @@ protected:
         : game(WithCommonAssets(std::move(sources)), MediaGame::Row(clickSound, "基础音效", "<resUrl>Click</resUrl>")) {
         CBus& bus = CBus::Instance();
         bus.RegManager("GuideManager", Make<Guide>(*this));
-        bus.RegManager("LuaManager", Make<LuaManager>());
+        bus.RegManager(Make<LuaManager>());
         lua.DoString(R"(
             handlers, notes = {}, ""
             function Note(name, _, ...)
@@ -71,7 +71,7 @@ protected:
         while (engine::AssetStore::Get().IsLoading()) game.app.Frame(0);
         game.app.Frames(10);
     }
-    static LuaManager& scripts() { return CBus::Instance().Get<LuaManager>("LuaManager"); }
+    static LuaManager& scripts() { return CBus::Instance().Get<LuaManager>(); }
 
     struct Guide final : PanelGuide {
         explicit Guide(ComponentTest& owner) : test(owner) {}

@@ -134,7 +134,7 @@ TEST_F(Pictures, APanelSoundKeepsOneCopyOfItsTemplateUntilReleased) {
 
 TEST_F(Pictures, ABlurredBackgroundHidesUntilItsPictureIsTaken) {
     GameSetting::Instance().isBlurWithRTEnabled = true;
-    CBus::Instance().RegManager("UIManager", Make<UIManager>());
+    CBus::Instance().RegManager(Make<UIManager>());
     UIImg_Blur& image = Add<UIImg_Blur, Image>("Blur");
     EXPECT_TRUE(image.Img()->IsEnabled()) << "without a camera it stays a plain image";
     EXPECT_EQ(image.Rect().SizeDelta(), (engine::Vector2{200, 100}));

@@ -14,10 +14,10 @@ protected:
     TranslateManagerTest() {
         engine::Files::Write(game.folder / "packaged/Translate/en/TextResPack", "ui/sign\r\n\nboth\nwall");
         engine::Files::Write(game.folder / "packaged/Translate/jp/SVResPack", "both\n");
-        CBus::Instance().RegManager("TranslateManager", Make<TranslateManager>());
+        CBus::Instance().RegManager(Make<TranslateManager>());
         CBus::Instance().InitParams();
     }
-    static TranslateManager& Translations() { return CBus::Instance().Get<TranslateManager>("TranslateManager"); }
+    static TranslateManager& Translations() { return CBus::Instance().Get<TranslateManager>(); }
     static std::string Mapped(std::string_view path) {
         const TranslateFileInfo* mapped = Translations().MapResPath(path);
         return mapped == nullptr ? "unchanged" : mapped->path.Str();

@@ -18,7 +18,7 @@ protected:
     static constexpr int theme = 30000001;
 
     VideoTest() {
-        CBus::Instance().RegManager("VideoManager", Make<VideoManager>());
+        CBus::Instance().RegManager(Make<VideoManager>());
         CBus::Instance().InitParams();
         game.sounds().CreateSound(theme)->Play();
     }
@@ -31,7 +31,7 @@ protected:
         MediaGame::AddSound(sources, "Theme", 60);
         return sources;
     }
-    static VideoManager& Videos() { return CBus::Instance().Get<VideoManager>("VideoManager"); }
+    static VideoManager& Videos() { return CBus::Instance().Get<VideoManager>(); }
     UIVideo& AddVideo() {
         const auto& prefab = *game.resources().GetRes<GameObject>("UI/Guidance/videoImage", canvas);
         return *GameObject::Instantiate(prefab, &canvas.GetTransform()).GetComponent<UIVideo>();

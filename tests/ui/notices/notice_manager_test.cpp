@@ -19,7 +19,7 @@ protected:
 
     NoticeManagerTest() {
         CBus& bus = CBus::Instance();
-        bus.RegManager("CoroutineManager", Make<CoroutineManager>(*bus.mainGO->GetComponent<engine::Behaviour>()));
+        bus.RegManager(Make<CoroutineManager>(*bus.mainGO->GetComponent<engine::Behaviour>()));
     }
     // Pictures are told apart by their width.
     static std::string Png(int width) { return engine::EncodePng(engine::Texture2D(width, 2)); }

@@ -146,8 +146,8 @@ TEST(LuaBehaviour, ANestedViewJoinsThePanelsTablesAndClicksByNumber) {
          {"Clue.prefab", Node("Clue", {"UIGroup"},
                               {ButtonNode("Btn_Get2"), ButtonNode("Btn_ClueBG"),
                                Node("StaticGrid_A", {"UIStaticGrid"}, {Node("Item", {"UIGroup"})})})}});
-    CBus::Instance().RegManager("SoundManager", Make<SoundManager>());
-    CBus::Instance().RegManager("GuideManager", Make<story::GuideManager>());
+    CBus::Instance().RegManager(Make<SoundManager>());
+    CBus::Instance().RegManager(Make<story::GuideManager>());
     game.Open("Bag");
     game.TakeTrace();
     game.Lua(R"(for _, number in ipairs({"002", "011"}) do

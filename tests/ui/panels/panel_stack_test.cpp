@@ -145,7 +145,7 @@ TEST_F(PanelStack, QueuePanelsWaitForTheirTurn) {
         void OnOpen(String url) { opened += url.Str() + " "; }
         std::string opened;
     } listener;
-    CBus::Instance().Get<EventManager>("EventManager").AddOpenPanelEvent(listener, &Listener::OnOpen);
+    CBus::Instance().Get<EventManager>().AddOpenPanelEvent(listener, &Listener::OnOpen);
     int confirmed = 0;
     ui.Open("Q1");
     ui.Open("Q2", "second", [&] { ++confirmed; });

@@ -13,7 +13,6 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_discard_btn_extra_ca.h"
 #include "records/buff_discard_card_by_index_ca.h"

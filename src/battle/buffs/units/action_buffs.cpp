@@ -19,7 +19,6 @@
 #include "battle/units/player.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/hotpatch/hot_patch_kinds.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/find_record.h"
 #include "data/framework/product_rows.h"

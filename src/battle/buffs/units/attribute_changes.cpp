@@ -18,7 +18,6 @@
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/product_rows.h"
 #include "records/ai_controller_ca.h"
 #include "records/buff_add_attribute_by_buff_id_ca.h"

@@ -11,7 +11,6 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_cant_be_hit_ca.h"
 #include "records/buff_immune_ally_ca.h"

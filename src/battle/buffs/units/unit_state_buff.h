@@ -4,7 +4,7 @@
 
 #include "battle/buffs/buff_kind.h"
 #include "core/bus/cbus.h"
-#include "core/hotpatch/hot_patch_kinds.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail::battle {
 

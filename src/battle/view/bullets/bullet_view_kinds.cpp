@@ -58,7 +58,7 @@ void BulletViewSpineUI::Init() {
 
 void BulletViewSpineUI::InitParams() {
     BulletView::InitParams();
-    auto* ui = _cbus->Find<ui::UIManager>("UIManager");
+    auto* ui = _cbus->Find<ui::UIManager>();
     if (engine::GameObject* canvas = ui == nullptr ? nullptr : ui->GetCanvas()) SetParent(&canvas->GetTransform());
     PlaySkeleton(*this, _ani->player, ca().aniName, ca().isLoop);
 }

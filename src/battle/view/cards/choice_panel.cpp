@@ -93,7 +93,7 @@ bool PanelChooseCard::ShowCards(const CardPile& pile, std::int32_t cardNum, bool
 }
 
 void PanelChooseCard::ChooseCardByIndex(std::int32_t index) {
-    const auto* guide = CBus::Instance().Find<ui::PanelGuide>("GuideManager");
+    const auto* guide = CBus::Instance().Find<ui::PanelGuide>();
     if (!AwaitsPick() || (guide != nullptr && guide->IsBtnClickForbidden())) return;
     index = std::clamp(index, 0, _offerCount - 1);
     const std::int32_t cardId = OfferedId(index);

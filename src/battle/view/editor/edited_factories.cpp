@@ -71,7 +71,7 @@ const Record* RecordIn(XmlElement element, std::string_view key, std::string_vie
 }
 
 const engine::SkeletonData* SkeletonAt(std::string_view path) {
-    return path.empty() ? nullptr : CBus::Instance().Get<ResManager>("ResManager").GetSkeletonData(path, {});
+    return path.empty() ? nullptr : CBus::Instance().Get<ResManager>().GetSkeletonData(path, {});
 }
 
 const engine::SkeletonData* SkeletonOfView(XmlElement row, std::string_view key) {
@@ -168,7 +168,7 @@ void BattleTextFactory::RegProperties() {
     OnEdit(*this, "resStr", [](XmlElement row) {
         const std::string path(row.Child("resStr").InnerText());
         if (path.empty()) return;
-        const auto* sprite = CBus::Instance().Get<ResManager>("ResManager").GetRes<engine::Sprite>(path, {});
+        const auto* sprite = CBus::Instance().Get<ResManager>().GetRes<engine::Sprite>(path, {});
         if (sprite == nullptr) return;
         ChildOrNew(row, "width").SetText(rail::ToText(static_cast<std::int32_t>(sprite->rect.width)));
         ChildOrNew(row, "height").SetText(rail::ToText(static_cast<std::int32_t>(sprite->rect.height)));

@@ -191,14 +191,14 @@ class EffectBomb : public ProductOf<EffectBombCA, EffectComposite> {
 class EffectPause : public ProductOf<EffectPauseCA, EffectBase> {
 public:
     void RegPauseEffect() {
-        if (!isRecycled) _cbus->Get<EffectManager>("EffectManager").RegPauseEffect(this);
+        if (!isRecycled) _cbus->Get<EffectManager>().RegPauseEffect(this);
     }
 
 private:
     void RecyclePrivate() override {
         HOT_PATCH(EffectPause, RecyclePrivate);
         if (isExcute()) OEF::Instance().isEffectPause = skillVideoHold == SkillVideoHold::Held;
-        if (auto* manager = CBus::Instance().Find<EffectManager>("EffectManager")) manager->RegPauseEffect(nullptr);
+        if (auto* manager = CBus::Instance().Find<EffectManager>()) manager->RegPauseEffect(nullptr);
         EffectBase::RecyclePrivate();
     }
 

@@ -134,7 +134,7 @@ void EffectParticleBase::SetParentWorldStay(engine::Transform* parent, bool worl
 }
 
 void EffectParticleBase::AdaptFullScreen() {
-    auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager");
+    auto* panels = CBus::Instance().Find<ui::UIManager>();
     const engine::GameObject* canvas = panels == nullptr ? nullptr : panels->GetCanvas();
     const auto* screen = canvas == nullptr ? nullptr : canvas->GetComponent<engine::RectTransform>();
     if (screen == nullptr || !_particleSys || view() == nullptr) return;
@@ -195,7 +195,7 @@ private:
         HOT_PATCH(TrailEffect, InitParams);
         EffectParticleBase::InitParams();
         _keepFrame = -1;
-        _events = CBus::Instance().Find<EventManager>("EventManager");
+        _events = CBus::Instance().Find<EventManager>();
         if (_events) _events->AddListener(Events::BattleStatus_Pause, *this, &EffectBase::PauseParticle);
     }
 

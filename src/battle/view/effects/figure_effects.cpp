@@ -211,7 +211,7 @@ private:
     void InitParams() override {
         HOT_PATCH(GhostEffect, InitParams);
         EffectViewBase::InitParams();
-        _manager = _cbus->Find<GhostEffectManager>("GhostEffectManager");
+        _manager = _cbus->Find<GhostEffectManager>();
         if (_manager) _manager->Reg(*this);
         _count = 0;
         SetMultiple(1);  // whatever the others' pace is

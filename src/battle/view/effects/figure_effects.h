@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "data/framework/manager_base.h"
@@ -12,6 +13,8 @@ class GhostEffect;
 // Lists the live afterimages, and makes them fade faster when there are too many.
 class GhostEffectManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "GhostEffectManager";
+
     void Destroy() override;
 
     void Reg(GhostEffect& ghost);  // only this changes the pace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "base/object/ref.h"
@@ -17,6 +18,8 @@ class EffectParticleBase;
 // Creates particle effects outside the battle's effect system, and pauses them together.
 class ParticleManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "ParticleManager";
+
     void InitParams() override;
     void Clear() override;
 

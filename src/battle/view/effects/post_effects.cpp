@@ -46,7 +46,7 @@ public:
 
 protected:
     void ReplaceOthersOfItsClass() {
-        _manager = _cbus->Find<PostEffectManager>("PostEffectManager");
+        _manager = _cbus->Find<PostEffectManager>();
         if (_manager) _manager->Reg(*this);
     }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "data/framework/manager_base.h"
@@ -11,6 +12,8 @@ class PostEffectBase;
 // Keeps at most one running effect of each class that registers, since they share one filter.
 class PostEffectManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "PostEffectManager";
+
     void Destroy() override;
 
     void Reg(PostEffectBase& postEffect);  // recycles those of exactly its class

@@ -50,7 +50,7 @@ class EffectShine : public ProductOf<EffectShineCA, EffectViewBase> {
 
     void SetLocalPosition(float, float, float) override {
         if (view() == nullptr) return;
-        const Vector3 camera = _cbus->Get<BattleCamera>("CameraManager").cameraPosition;
+        const Vector3 camera = _cbus->Get<BattleCamera>().cameraPosition;
         container()->GetTransform().SetPosition({camera.x, 0, camera.z + 1});
         view()->GetTransform().SetLocalPosition({0, camera.y, 0});
     }
@@ -104,7 +104,7 @@ class EffectCameraFocus : public ProductOf<EffectCameraFocusCA, EffectViewBase> 
     void ExcutePrivate() override {
         HOT_PATCH(EffectCameraFocus, ExcutePrivate);
         EffectViewBase::ExcutePrivate();
-        _camera = _cbus->Get<BattleCamera>("CameraManager");
+        _camera = _cbus->Get<BattleCamera>();
         _camera->RegFocus(*this);
         const Vector3 from = _camera->cameraPosition;
         _move.target.z = from.z + (_move.target.z - from.z) * static_cast<float>(ca().focusPercent) / 100;

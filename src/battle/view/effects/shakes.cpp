@@ -51,7 +51,7 @@ private:
         shake = 0;
         shakeMax = ca().amplitude;
         _stepsPlayed = 0;
-        _shakeManager = _cbus->Find<ShakeManager>("ShakeManager");
+        _shakeManager = _cbus->Find<ShakeManager>();
         if (ca().time < 1 || !_shakeManager || !_shakeManager->Reg(*this, false)) OnEnd();
     }
 
@@ -92,7 +92,7 @@ private:
     void ExcutePrivate() override {
         HOT_PATCH(ShakeEffectPreFrame, ExcutePrivate);
         _shown = 0;
-        _shakeManager = _cbus->Find<ShakeManager>("ShakeManager");
+        _shakeManager = _cbus->Find<ShakeManager>();
         if (!_shakeManager || !_shakeManager->Reg(*this)) OnEnd();
     }
 

@@ -58,7 +58,7 @@ BattleUI::BattleUI(GameObject& main, const GameObject& cardPrefab, Transform& ba
       damageCount(MoveBanner(*_main, "ImmediateDamage", bannerParent)),
       cutInController(MoveBanner(*_main, "CutIn", bannerParent)),
       _skillVideo(RequirePart<ui::UIVideo>(*_main, "Video_Skill")),
-      _shakes(CBus::Instance().Find<IScreenShakes>("ShakeManager")),
+      _shakes(CBus::Instance().Find<IScreenShakes>()),
       _battleUIPosition(_main->LocalPosition()) {
     environment.Init(RequireNode(*_main, "WeatherEnv/Environment"));
     coreBuff.Init(RequireNode(*_main, "CoreBuff"));
@@ -289,7 +289,7 @@ void BattleUI::CloseSkillVideo() { _skillVideo->SetActive(false); }
 
 Transform* BattleUI::GetNodeByName(std::string_view panelName, std::string_view name) const {
     if (panelName.empty()) return _main->Find(name);
-    const auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager");
+    const auto* panels = CBus::Instance().Find<ui::UIManager>();
     const Transform* panel =
         panels != nullptr && panels->uiCanvas ? panels->uiCanvas->GetTransform().Find(panelName) : nullptr;
     return panel == nullptr ? nullptr : panel->Find(name);

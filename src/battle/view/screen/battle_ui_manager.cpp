@@ -34,7 +34,7 @@ BattleUIManager::~BattleUIManager() = default;
 
 void BattleUIManager::InitUI() {
     HOT_PATCH(BattleUIManager, InitUI);
-    auto& panels = _cbus->Get<ui::UIManager>("UIManager");
+    auto& panels = _cbus->Get<ui::UIManager>();
     panels.GetCanvas();
     _panelParent = panels.uiCanvas;
     if (!_panelParent) return engine::Log::Error("The battle's scene has no Canvas/UICanvas");
@@ -92,7 +92,7 @@ void BattleUIManager::InitCoreBuffView() {
 
 // The battle goes on without a panel that fails.
 void BattleUIManager::OpenPanel(std::string_view prefabUrl, const String& initParam) {
-    engine::Callback::Run([&] { _cbus->Get<ui::UIManager>("UIManager").Open(prefabUrl, initParam); });
+    engine::Callback::Run([&] { _cbus->Get<ui::UIManager>().Open(prefabUrl, initParam); });
 }
 
 void BattleUIManager::PlayAnimation(std::string_view animation) {

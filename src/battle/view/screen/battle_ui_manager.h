@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 #include "battle/view/battle_screen.h"
 #include "battle/view/info/result_panel.h"
@@ -17,6 +18,8 @@ class ResultTest;
 // components. If the screen's template or the card's is missing, the battle runs without a screen.
 class BattleUIManager final : public BattleScreen, public ui::IPanelRoot, public ui::SkillVideoScreen {
 public:
+    using BattleScreen::busName;
+
     BattleUIManager();
     ~BattleUIManager() override;
     void Destroy() override;

@@ -43,7 +43,7 @@ void CardDescription::OpenCardDes(const ShownCard& card, engine::Vector2 offset)
 
 void CardDescription::CloseCardDes() {
     if (!std::exchange(_isCardDesActive, false)) return;
-    auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager");
+    auto* panels = CBus::Instance().Find<ui::UIManager>();
     if (panels == nullptr) return;
     if (panels->IsTipOpened(cardDesPanel)) return panels->CloseTip(cardDesPanel);
     if (panels->IsPanelOpened(cardDesPanel)) panels->ClosePanel(false, cardDesPanel);

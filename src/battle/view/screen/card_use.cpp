@@ -56,7 +56,7 @@ void ScaleHandCard(CardWidget* widget, float scale) {
 
 CardUse::CardUse(const Parts& parts, engine::RectTransform& cancelArea)
     : _parts(parts),
-      _mouseManager(CBus::Instance().Get<MouseManager>("MouseManager")),
+      _mouseManager(CBus::Instance().Get<MouseManager>()),
       _cancelArea(cancelArea),
       _cardChosenEffect(Peers().config->cardChosenEffectId.id) {
     if (!Peers().setting->isUseSingleTarget) return;

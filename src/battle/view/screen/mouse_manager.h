@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "data/framework/manager_base.h"
 #include "engine/math/ray.h"
 
@@ -12,6 +14,8 @@ namespace rail::battle {
 // Tells where the pointer is on the battlefield, and plays the click effect in every scene.
 class MouseManager : public ManagerBase {
 public:
+    static constexpr std::string_view busName = "MouseManager";
+
     void Init() override;
     void InitParams() override;
     void Clear() override;

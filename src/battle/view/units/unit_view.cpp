@@ -66,7 +66,7 @@ void UnitView::InitParams() {
         _hpBar->SetParent(&Peers().screen->hpBarArea());
         _hpBar->Init();
     }
-    _layerManager = _cbus->Find<LayerManager>("LayerManager");
+    _layerManager = _cbus->Find<LayerManager>();
     if (_layerManager) _layerManager->Add(*this, LayerManager::Enum_OrderType::Battle);
     if (Peers().setting->isUseShadowEffect) CreateShadow();
 }

@@ -11,7 +11,7 @@ namespace rail::home::ai {
 
 namespace {
 
-HomeCharacterManager& NeedRoster() { return CBus::Instance().Get<HomeCharacterManager>("HomeCharacterManager"); }
+HomeCharacterManager& NeedRoster() { return CBus::Instance().Get<HomeCharacterManager>(); }
 
 struct LogCA : NodeCA {
     bool Execute(const Node& node) const {

@@ -83,9 +83,7 @@ class DoDrink final : public NodeOf<DoDrinkCA> {
     double _startTime = 0;
 };
 
-HomeStationStoreManager& NeedStore() {
-    return CBus::Instance().Get<HomeStationStoreManager>("HomeStationStoreManager");
-}
+HomeStationStoreManager& NeedStore() { return CBus::Instance().Get<HomeStationStoreManager>(); }
 
 enum class enBehaviourType : std::int32_t { order, takeOrder, takePhoto };
 enum class enOrderFoodType : std::int32_t { drink, chicken };

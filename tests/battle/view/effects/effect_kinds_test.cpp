@@ -39,7 +39,7 @@ protected:
     static engine::TrackEntry& Track(const EffectBase& effect) {
         return *Part<engine::SkeletonAnimation>(effect).player.Tracks().Current(0);
     }
-    static ShakeManager& shakes() { return CBus::Instance().Get<ShakeManager>("ShakeManager"); }
+    static ShakeManager& shakes() { return CBus::Instance().Get<ShakeManager>(); }
     // The material that the filter draws with.
     template <class Filter>
     static const engine::Material& MaterialOf() {
@@ -176,8 +176,8 @@ TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
 }
 
 TEST_F(EffectKinds, TheParticleManagerPausesTheEffectsThatItMadeAndThatAreShown) {
-    CBus::Instance().RegManager("ParticleManager", rail::Make<ParticleManager>(), CBus::OperationType::Destroy);
-    auto& manager = CBus::Instance().Get<ParticleManager>("ParticleManager");
+    CBus::Instance().RegManager(Make<ParticleManager>(), CBus::OperationType::Destroy);
+    auto& manager = CBus::Instance().Get<ParticleManager>();
     manager.InitParams();
     EXPECT_EQ(manager.Create(Slash()), nullptr);
     const std::int32_t id = Row("粒子特效", "prefabUrl=Fx/Sparks");
