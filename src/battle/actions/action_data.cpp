@@ -118,7 +118,8 @@ void ActionData::SetBuffExchange(Unit& owner) {
     HOT_PATCH(ActionData, SetBuffExchange, owner);
     _buffExchangeDic.Clear();
     // Of two buffs that replace the same one the older wins.
-    for (const auto& buff : owner.buffSystem().GetSpecialLink<SpecialEffect::ExchangeInvalidBuff>().NewestFirst()) {
+    for (const auto& buff :
+         owner.buffSystem().GetSpecialLink<SpecialEffect::ExchangeInvalidBuff>().WithEnded().NewestFirst()) {
         _buffExchangeDic[buff.ca().aimBuffId.id] = buff.ca().changeBuffId.id;
     }
 }

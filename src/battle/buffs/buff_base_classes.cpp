@@ -37,9 +37,9 @@ BuffBase* ProduceForScripts(BuffFactory& factory, int32_t buffId, Unit* owner, S
                            dynamic_cast<IBuffSystem*>(target));
 }
 
-std::vector<BuffSustain*> ListForScripts(BuffList<> list) {
+std::vector<BuffSustain*> ListForScripts(BuffLink<> link) {
     std::vector<BuffSustain*> buffs;
-    for (BuffSustain& buff : list) buffs.push_back(&buff);
+    for (BuffSustain& buff : link.WithEnded()) buffs.push_back(&buff);
     return buffs;
 }
 

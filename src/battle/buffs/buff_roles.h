@@ -3,7 +3,8 @@
 // What the container, the damage pipeline, units, bullets and cards ask of the buffs under a special-effect key,
 // without knowing their kinds:
 //
-//     for (ImprisonRole& buff : buffSystem().GetSpecialLink<SpecialEffect::Imprison>()) { ... buff.costSN ... }
+//     for (ImprisonRole& buff : buffSystem().GetSpecialLink<SpecialEffect::Imprison>().WithEnded()) { ... buff.costSN
+//     ... }
 //
 // `LastingBuff` makes every kind of a key derive from that key's role, so no cast is checked at run time. Include the
 // record's header where you call `ca()`.

@@ -79,7 +79,7 @@ std::int32_t BuffSustain::OnStart(IBuffSystem& target) {
     OnLevelChangeAtt(Level, 0, false);
     if (IsOver()) return branch::all;
     ShowLevelInfo();
-    for (auto& bonus : target.buffSystem().GetSpecialLink<SpecialEffect::AddAttributeByBuffId>()) {
+    for (auto& bonus : target.buffSystem().GetSpecialLink<SpecialEffect::AddAttributeByBuffId>().WithEnded()) {
         bonus.AddAttribute(true);
     }
     CurrentFrame = lastingFrame = AdjustFrame(CurrentFrame);
@@ -108,7 +108,7 @@ void BuffSustain::OnEnd() {
     // While a scene is being cleared, the carrier and its other buffs may be gone already.
     if (target() != nullptr && !CBus::Instance().IsClearing) {
         CreateDisappearEffect();
-        for (auto& bonus : target()->buffSystem().GetSpecialLink<SpecialEffect::AddAttributeByBuffId>()) {
+        for (auto& bonus : target()->buffSystem().GetSpecialLink<SpecialEffect::AddAttributeByBuffId>().WithEnded()) {
             bonus.AddAttribute(false);
         }
     }
@@ -142,7 +142,8 @@ std::int32_t BuffSustain::AdjustFrame(std::int32_t frame, IBuffSystem* carrier) 
     if (carrier == nullptr) return frame;
     std::int64_t frames_SN = SafeMath::IntToSafeNumber(frame);
     std::int64_t factor_SN = 0;
-    for (DurationAdjusterRole& adjuster : carrier->buffSystem().GetSpecialLink<SpecialEffect::AdjustSustain>()) {
+    for (DurationAdjusterRole& adjuster :
+         carrier->buffSystem().GetSpecialLink<SpecialEffect::AdjustSustain>().WithEnded()) {
         if (!adjuster.Compare(*this)) continue;
         const BuffAdjustSustainBaseCA& rule = adjuster.ca();
         const BuffSustain& source = rule.customTagSource == Enum_Buff::Target::Target ? *this : adjuster;

@@ -27,7 +27,7 @@ constexpr float lastingEffectOffsetZ = 0.5f;
 template <class Show>
 bool ForEachEffectReplacement(IBuffSystem& carrier, std::int32_t buffId, Show show) {
     bool isReplaced = false;
-    for (auto& replacement : carrier.buffSystem().GetSpecialLink<SpecialEffect::ChangeSustainEffect>()) {
+    for (auto& replacement : carrier.buffSystem().GetSpecialLink<SpecialEffect::ChangeSustainEffect>().WithEnded()) {
         if (replacement.ca().buffId.id != buffId) continue;
         show(replacement.ca());
         isReplaced = true;

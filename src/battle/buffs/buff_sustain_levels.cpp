@@ -208,7 +208,7 @@ void BuffSustain::CountTransfer(std::int64_t sourceSN, AttributeName sourceType)
     HOT_PATCH_UPPER(BuffSustain, CountTransfer, sourceSN, sourceType);
     Unit* unit = targetUnit();
     if (unit == nullptr || !IsTransferable(sourceType)) return;
-    for (auto& transfer : unit->buffSystem().GetSpecialLink<SpecialEffect::AttributeTransfer>()) {
+    for (auto& transfer : unit->buffSystem().GetSpecialLink<SpecialEffect::AttributeTransfer>().WithEnded()) {
         transfer.Transfer(sourceSN, sourceType);
     }
 }
@@ -216,7 +216,7 @@ void BuffSustain::CountTransfer(std::int64_t sourceSN, AttributeName sourceType)
 void BuffSustain::SpecialEffectAdjustAttribute() {
     HOT_PATCH_UPPER(BuffSustain, SpecialEffectAdjustAttribute);
     if (target() == nullptr) return;
-    for (AmendmentRole& amendment : target()->buffSystem().GetSpecialLink<SpecialEffect::BuffFixer>()) {
+    for (AmendmentRole& amendment : target()->buffSystem().GetSpecialLink<SpecialEffect::BuffFixer>().WithEnded()) {
         if (amendment.ca().targetBuffId.id == ca().id) amendment.AmendmetAttribute(Level);
     }
 }

@@ -44,7 +44,7 @@ bool AnyRefuses(BuffList<BuffImmunityRole> immunities, BuffBase& buff) {
     return false;
 }
 
-std::int32_t DispelEach(BuffList<> buffs) {
+std::int32_t DispelEach(BuffLink<> buffs) {
     std::int32_t levels = 0;
     for (BuffSustain& buff : buffs.Live()) levels += buff.Dispel(buff.levelMax, true);
     return levels;
@@ -99,14 +99,15 @@ std::int32_t BuffSystem::AddBuff(BuffBase& incoming) {
 }
 
 bool BuffSystem::IsImmuneTo(BuffBase& buff) {
-    return AnyRefuses(GetSpecialLink<SpecialEffect::ImmuneEffect>(), buff) ||
-           (buff.AsSustain() != nullptr && AnyRefuses(GetSpecialLink<SpecialEffect::ImmuneSpecialEffect>(), buff)) ||
-           AnyRefuses(GetSpecialLink<SpecialEffect::ImmuneBuff>(), buff);
+    return AnyRefuses(GetSpecialLink<SpecialEffect::ImmuneEffect>().WithEnded(), buff) ||
+           (buff.AsSustain() != nullptr &&
+            AnyRefuses(GetSpecialLink<SpecialEffect::ImmuneSpecialEffect>().WithEnded(), buff)) ||
+           AnyRefuses(GetSpecialLink<SpecialEffect::ImmuneBuff>().WithEnded(), buff);
 }
 
 // The replacement meets neither the immunities nor the exchanges again. Null when its record is missing.
 BuffBase* BuffSystem::ChangeBuff(BuffBase& buff) {
-    for (auto& exchange : GetSpecialLink<SpecialEffect::ExchangeBuff>()) {
+    for (auto& exchange : GetSpecialLink<SpecialEffect::ExchangeBuff>().WithEnded()) {
         if (!IsExchangedBy(buff, exchange.ca())) continue;
         BuffOrigin origin = exchange.Origin();
         origin.positionSN = buff.positionSN;
@@ -134,7 +135,7 @@ bool BuffSystem::IsAbsorbedByPolicy(BuffSustain& buff) {
 // Returns the buff that has absorbed the newcomer, or null.
 BuffSustain* BuffSystem::MergeIntoSameRecord(BuffSustain& buff) {
     using Enum_Buff::OverlayType;
-    for (BuffSustain& held : BuffList<>(ListFor(buff), BuffList<>::Order::NewestFirst)) {
+    for (BuffSustain& held : BuffLink<>(ListFor(buff), BuffLink<>::Order::NewestFirst).WithEnded()) {
         if (held.ca().id != buff.ca().id || !CanAbsorb(held)) continue;
         held.Overlay(buff);
         const OverlayType rule = held.ca().overlayType;
@@ -263,8 +264,8 @@ std::int32_t BuffSystem::DispelAll() {
 
 std::int32_t BuffSystem::Dispel(std::int32_t buffId, std::int32_t dispelTime, bool isTriggerDispelEffect) {
     HOT_PATCH_UPPER(BuffSystem, Dispel, buffId, dispelTime, isTriggerDispelEffect);
-    for (const BuffList<> list : BothLinks()) {
-        for (BuffSustain& buff : list.Live()) {
+    for (const BuffLink<> link : BothLinks()) {
+        for (BuffSustain& buff : link.Live()) {
             if (buff.ca().id == buffId) return buff.Dispel(dispelTime, isTriggerDispelEffect);
         }
     }
@@ -286,7 +287,7 @@ std::int32_t BuffSystem::DispelByBaseEffect(Enum_Buff::BaseEffect baseEffect, bo
                                             bool isTriggerDispelEffect) {
     HOT_PATCH_UPPER(BuffSystem, DispelByBaseEffect, baseEffect, isIncludeCantDispel, isTriggerDispelEffect);
     std::int32_t levels = 0;
-    const auto dispelIn = [&](BuffList<> buffs) {
+    const auto dispelIn = [&](BuffLink<> buffs) {
         for (BuffSustain& buff : buffs.Live()) {
             if (buff.ca().baseEffect == baseEffect) levels += buff.Dispel(buff.levelMax, isTriggerDispelEffect);
         }
@@ -304,8 +305,8 @@ BuffSustain* BuffSystem::GetBuffByBuffType(std::int32_t buffTypeId) const {
 }
 
 BuffSustain* BuffSystem::GetSpecifiedBuff(std::int32_t buffId) const {
-    for (const BuffList<> list : BothLinks()) {
-        for (BuffSustain& buff : list) {
+    for (const BuffLink<> link : BothLinks()) {
+        for (BuffSustain& buff : link.WithEnded()) {
             if (buff.ca().id == buffId) return &buff;
         }
     }
@@ -313,8 +314,8 @@ BuffSustain* BuffSystem::GetSpecifiedBuff(std::int32_t buffId) const {
 }
 
 void BuffSystem::GetAllSpecifiedBuff(std::int32_t buffId, std::vector<BuffSustain*>& found) const {
-    for (const BuffList<> list : BothLinks()) {
-        for (BuffSustain& buff : list) {
+    for (const BuffLink<> link : BothLinks()) {
+        for (BuffSustain& buff : link.WithEnded()) {
             if (buff.ca().id == buffId) found.push_back(&buff);
         }
     }
@@ -322,8 +323,8 @@ void BuffSystem::GetAllSpecifiedBuff(std::int32_t buffId, std::vector<BuffSustai
 
 std::int32_t BuffSystem::GetBuffLevel(std::int32_t buffId) const {
     std::int32_t levels = 0;
-    for (const BuffList<> list : BothLinks()) {
-        for (const BuffSustain& buff : list) {
+    for (const BuffLink<> link : BothLinks()) {
+        for (const BuffSustain& buff : link.WithEnded()) {
             if (buff.ca().id == buffId) levels += buff.Level;
         }
     }

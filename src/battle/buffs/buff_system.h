@@ -49,21 +49,21 @@ public:
     std::int32_t DispelByBaseEffect(Enum_Buff::BaseEffect baseEffect, bool isIncludeCantDispel,
                                     bool isTriggerDispelEffect);
 
-    // All queries include the buffs that have ended since the last update.
-    bool Has(SpecialEffect effectType) const { return !Listed(effectType).empty(); }
-    BuffList<> GetSpecialLink(SpecialEffect effectType) const {
-        return {Listed(effectType), BuffList<>::Order::OldestFirst};
+    bool Has(SpecialEffect effectType) const { return !Listed(effectType).empty(); }  // also one that has ended
+    // for (BuffSustain& buff : buffs.GetSpecialLink(SpecialEffect::Stagger).Live()) ...
+    BuffLink<> GetSpecialLink(SpecialEffect effectType) const {
+        return {Listed(effectType), BuffLink<>::Order::OldestFirst};
     }
     // The same list, typed as the role that all its buffs play. Needs buff_roles.h.
     template <SpecialEffect key, class Role = typename RoleOf<key>::Type>
-    BuffList<Role> GetSpecialLink() const {
-        return {Listed(key), BuffList<Role>::Order::OldestFirst};
+    BuffLink<Role> GetSpecialLink() const {
+        return {Listed(key), BuffLink<Role>::Order::OldestFirst};
     }
-    BuffList<> GetBuffLink() const { return {_dispellable, BuffList<>::Order::NewestFirst}; }
-    BuffList<> GetCannotBeDispelledBuffLink() const { return {_undispellable, BuffList<>::Order::NewestFirst}; }
-    // for (BuffList<> list : buffs.BothLinks()) for (BuffSustain& buff : list) ...
-    std::array<BuffList<>, 2> BothLinks() const { return {GetBuffLink(), GetCannotBeDispelledBuffLink()}; }
+    BuffLink<> GetBuffLink() const { return {_dispellable, BuffLink<>::Order::NewestFirst}; }
+    BuffLink<> GetCannotBeDispelledBuffLink() const { return {_undispellable, BuffLink<>::Order::NewestFirst}; }
+    std::array<BuffLink<>, 2> BothLinks() const { return {GetBuffLink(), GetCannotBeDispelledBuffLink()}; }
 
+    // These include the buffs that have ended.
     BuffSustain* GetBuffByBuffType(std::int32_t buffTypeId) const;
     BuffSustain* GetSpecifiedBuff(std::int32_t buffId) const;
     void GetAllSpecifiedBuff(std::int32_t buffId, std::vector<BuffSustain*>& list) const;  // appends

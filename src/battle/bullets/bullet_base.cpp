@@ -235,7 +235,8 @@ std::int32_t BulletBase::OwnerSID() const { return _shot.owner == nullptr ? -1 :
 std::int64_t BulletBase::GetBuffAdjust(bool isGetSpeed) const {
     if (_shot.owner == nullptr) return 0;
     std::int64_t sum = 0;
-    for (const BulletAdjusterRole& buff : _shot.owner->buffSystem().GetSpecialLink<SpecialEffect::AdjustBullet>()) {
+    for (const BulletAdjusterRole& buff :
+         _shot.owner->buffSystem().GetSpecialLink<SpecialEffect::AdjustBullet>().WithEnded()) {
         if (buff.Compare(ca().id)) sum += isGetSpeed ? buff.adjustSpeedSN : buff.adjustDurationSN;
     }
     return sum;

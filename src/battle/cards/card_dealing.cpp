@@ -202,7 +202,8 @@ void CardSystem::DrawCardAfterDiscardBtnClick() {
     HOT_PATCH(CardSystem, DrawCardAfterDiscardBtnClick);
     const std::int32_t num = _teamData.GetIntValue(Enum_Unit::TeamAttritebuteType::DrawCardAfterDiscardBtn);
     bool isCancelled = false;
-    for (DiscardButtonRole& buff : _teamData.buffSystem().GetSpecialLink<SpecialEffect::DiscardBtnExtra>()) {
+    for (DiscardButtonRole& buff :
+         _teamData.buffSystem().GetSpecialLink<SpecialEffect::DiscardBtnExtra>().WithEnded()) {
         if (buff.Excute(num)) isCancelled = true;
     }
     if (!isCancelled) DrawCard(num, false, true);

@@ -37,7 +37,8 @@ void Card::HandleBuffInHandOver() {
     if (owner->isAlive) HandleHook(ca().inhandOverBuffId);
 
     const BuffSystem* buffs = cardProperty->FindBuffSystem();
-    const auto* doom = buffs == nullptr ? nullptr : buffs->GetSpecialLink<SpecialEffect::DestroyCardInHand>().first();
+    const auto* doom =
+        buffs == nullptr ? nullptr : buffs->GetSpecialLink<SpecialEffect::DestroyCardInHand>().WithEnded().first();
     if (doom != nullptr && !doom->IsEnd()) {
         if (owner->isAlive || !doom->ca().isDeadDontDestroy) Banished(true, doom->ca().isTempory);
     } else if (isDestroyAfterInHand) {

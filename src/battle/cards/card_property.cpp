@@ -223,7 +223,7 @@ std::int64_t CardProperty::GetCostSN(bool isIgnoreLockCost, bool isIgnoreFakeCar
     if (isIgnoreLockCost && lockCostSN >= 0) {
         costSN = lockCostSN;
     } else if (isIgnoreLockCost && _buffSystem != nullptr) {
-        const auto* lock = _buffSystem->GetSpecialLink<SpecialEffect::LockCardCost>().NewestFirst().first();
+        const auto* lock = _buffSystem->GetSpecialLink<SpecialEffect::LockCardCost>().WithEnded().NewestFirst().first();
         if (lock != nullptr) costSN = lock->ca().lockCost_SN;
     }
     return std::clamp(costSN, Card::costMin_SN, Card::costMax_SN);
@@ -291,7 +291,8 @@ void CardProperty::UpdateBuff() {
 }
 
 bool CardProperty::HasBuffs() const {
-    return !_buffSystem->GetBuffLink().empty() || !_buffSystem->GetCannotBeDispelledBuffLink().empty();
+    return !_buffSystem->GetBuffLink().WithEnded().empty() ||
+           !_buffSystem->GetCannotBeDispelledBuffLink().WithEnded().empty();
 }
 
 Card& CardProperty::BoundCard() const {

@@ -120,7 +120,7 @@ std::int64_t Card::QueueAction(UnitAction& action, std::int32_t skillLv, std::in
     if (ca().isChain) control.AddChainPoint(skillCA, skillLv, action.ca().id, *owner);
     action.SetIsSkill(true);
     if (const BuffSystem* buffs = instance.FindBuffSystem()) {
-        for (const auto& buff : buffs->GetSpecialLink<SpecialEffect::ActionStartBuff>()) {
+        for (const auto& buff : buffs->GetSpecialLink<SpecialEffect::ActionStartBuff>().WithEnded()) {
             action.startBuffs.push_back({.buffId = buff.ca().buffId.id, .level = buff.Level});
         }
     }

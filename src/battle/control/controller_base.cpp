@@ -159,7 +159,7 @@ void ControllerBase::FindNearestTarget() {
 }
 
 Unit* ControllerBase::FindTaunter() const {
-    for (const BuffSustain& taunt : GetOwner().buffSystem().GetSpecialLink(SpecialEffect::Taunt)) {
+    for (const BuffSustain& taunt : GetOwner().buffSystem().GetSpecialLink(SpecialEffect::Taunt).WithEnded()) {
         if (taunt.owner() != nullptr && taunt.owner()->isAlive) return taunt.owner();
     }
     return nullptr;

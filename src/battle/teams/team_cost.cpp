@@ -69,7 +69,7 @@ std::int64_t TeamData::GetAdjustCost(std::int32_t key) const {
 std::int64_t TeamData::GetAdjustHandCost(CardProperty& iCardProperty, std::int64_t curCost) const {
     std::int64_t sumSN = 0;
     std::int64_t costBeforeOffsetsSN = curCost;
-    for (HandCostRole& buff : _buffSystem->GetSpecialLink<SpecialEffect::AdjustHandCost>()) {
+    for (HandCostRole& buff : _buffSystem->GetSpecialLink<SpecialEffect::AdjustHandCost>().WithEnded()) {
         if (!buff.Compare(iCardProperty)) continue;
         if (buff.ca().isFixCost) {
             costBeforeOffsetsSN = buff.ca().cost_SN;

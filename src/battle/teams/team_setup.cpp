@@ -86,7 +86,7 @@ void TeamData::InitRoleSkills(Player& role, bool isFirst) {
     for (std::size_t slot = 0; slot < deckSkills; ++slot) AddIfPassive(role, ca.skillList[slot].skillId, slot);
 
     std::array<std::int32_t, deckSkillCount> extraCopies{};
-    for (const CardCountRole& buff : role.buffSystem().GetSpecialLink<SpecialEffect::ExchangeCardNum>()) {
+    for (const CardCountRole& buff : role.buffSystem().GetSpecialLink<SpecialEffect::ExchangeCardNum>().WithEnded()) {
         extraCopies[0] += buff.skill1NumOffset;
         extraCopies[1] += buff.skill2NumOffset;
     }

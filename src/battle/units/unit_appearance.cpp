@@ -122,7 +122,7 @@ void Unit::DispelPolymorph(PolymorphRole& buff) {
     if (isRecycled) return;
     bool isInForce = false;  // only the newest polymorph is
     PolymorphRole* other = nullptr;
-    for (PolymorphRole& listed : _buffSystem->GetSpecialLink<SpecialEffect::Polymorph>().NewestFirst()) {
+    for (PolymorphRole& listed : _buffSystem->GetSpecialLink<SpecialEffect::Polymorph>().WithEnded().NewestFirst()) {
         if (&listed == &buff) {
             isInForce = true;
         } else if (!listed.IsEnd()) {
@@ -151,8 +151,8 @@ void Unit::DropPolymorphForm() {
 
 // Lasting effects hang on the view, so they are made anew for a new one.
 void Unit::RenewBuffEffects() {
-    for (const BuffList<> list : _buffSystem->BothLinks()) {
-        for (BuffSustain& buff : list) buff.OnLevelChangeEffect();
+    for (const BuffLink<> link : _buffSystem->BothLinks()) {
+        for (BuffSustain& buff : link.WithEnded()) buff.OnLevelChangeEffect();
     }
 }
 

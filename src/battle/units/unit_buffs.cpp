@@ -153,7 +153,7 @@ void Unit::DispelBuffFightEnd() {
 std::int64_t Unit::GetCostOffsetSN(Card& card) {
     HOT_PATCH(Unit, GetCostOffsetSN, card);
     std::int64_t sumSN = 0;
-    for (ImprisonRole& buff : _buffSystem->GetSpecialLink<SpecialEffect::Imprison>()) {
+    for (ImprisonRole& buff : _buffSystem->GetSpecialLink<SpecialEffect::Imprison>().WithEnded()) {
         if (buff.Compare(card)) sumSN += buff.costSN;
     }
     return sumSN;

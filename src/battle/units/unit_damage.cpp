@@ -39,7 +39,7 @@ public:
             if (_buffs.Has(SpecialEffect::Evasion)) return {.isEvade = true};
             if (_hit.isBlock) _unit.Block();
             AskImmunity();
-            for (auto& trigger : Listed<SpecialEffect::GetDamage>()) {
+            for (auto& trigger : Listed<SpecialEffect::GetDamage>().WithEnded()) {
                 trigger.OnGetDamage(_hit.iBuff, _hit.dmgType, _hit.isSkill);
             }
             SpendShields();
@@ -59,7 +59,7 @@ private:
     static constexpr std::int64_t oneHpSN = SafeMath::safeNumberTime;
 
     template <SpecialEffect key>
-    BuffList<typename RoleOf<key>::Type> Listed() const {
+    BuffLink<typename RoleOf<key>::Type> Listed() const {
         return _buffs.GetSpecialLink<key>();
     }
     std::int64_t CurrentHp() const { return _unit.property().GetValueSN(Attribute::CurrentHp); }
@@ -74,7 +74,7 @@ private:
 
     // Only the oldest immunity counts. One that has ended protects until the container drops it.
     void AskImmunity() {
-        DamageImmunityRole* immunity = Listed<SpecialEffect::ImmuneDamage>().first();
+        DamageImmunityRole* immunity = Listed<SpecialEffect::ImmuneDamage>().WithEnded().first();
         if (immunity == nullptr) return;
         if (immunity->IsEnd()) {
             _result.isImmune = true;
@@ -115,7 +115,7 @@ private:
     }
 
     void AskStrongShields(std::int64_t hpMaxSN) {
-        for (BuffStrongShield& shield : Listed<SpecialEffect::StrongShield>()) {
+        for (BuffStrongShield& shield : Listed<SpecialEffect::StrongShield>().WithEnded()) {
             _remainingSN = shield.Count(_remainingSN, hpMaxSN, _hit.iBuff);
             if (_remainingSN == 0) _result.isImmune = true;
         }
@@ -139,7 +139,7 @@ private:
     }
 
     void AnnounceHeal() {
-        for (auto& trigger : Listed<SpecialEffect::GetHealed>()) trigger.OnGetHealed(_hit.dmgType);
+        for (auto& trigger : Listed<SpecialEffect::GetHealed>().WithEnded()) trigger.OnGetHealed(_hit.dmgType);
         Peers().events->Broadcast(Events::OnHeal, &_unit);
     }
 
@@ -147,7 +147,8 @@ private:
         const std::int64_t excessSN = CurrentHp() - HpMax();
         if (excessSN <= 0) return;
         AddHp(-excessSN);
-        for (auto& trigger : Listed<SpecialEffect::GetOverHeal>()) trigger.OnGetOverHeal(_hit.dmgType, excessSN);
+        for (auto& trigger : Listed<SpecialEffect::GetOverHeal>().WithEnded())
+            trigger.OnGetOverHeal(_hit.dmgType, excessSN);
         _result.overflow = HitResult::Overflow::Heal;
         _result.overflowValueSN = excessSN;
     }
@@ -155,7 +156,7 @@ private:
     void RecordDamageTaken() {
         if (!_buffs.Has(SpecialEffect::RecordGetDamage)) return;
         _unit.property().AddAttributeBase(_remainingSN, Attribute::GetHitDmgRecord, NumType::Number, false);
-        for (auto& recorder : Listed<SpecialEffect::RecordGetDamage>()) {
+        for (auto& recorder : Listed<SpecialEffect::RecordGetDamage>().WithEnded()) {
             const String& tag = recorder.ca().tag;
             if (!tag.IsNullOrEmpty()) _unit.property().AddSkillParamSN(Property::generalSkillId, tag, _remainingSN);
             const UnitAction* action = recorder.action.Get();

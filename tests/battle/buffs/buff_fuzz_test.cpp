@@ -96,7 +96,8 @@ std::string FightWithTangledBuffs(std::uint32_t seed) {
         duel.Step();
         // Buffs that multiply themselves have their own test; at the limit they only make this one slow.
         if (Peers().buffFactory->productList().count > 300) break;
-        for (Unit* unit : units) course += Format("{0}/{1} ", duel.Hp(*unit), unit->buffSystem().GetBuffLink().size());
+        for (Unit* unit : units)
+            course += Format("{0}/{1} ", duel.Hp(*unit), unit->buffSystem().GetBuffLink().WithEnded().size());
     }
     return course + duel.errors;
 }

@@ -93,7 +93,7 @@ TEST_F(LastingBuffs, AKindThatEndsByItselfTakesItsAttributesBack) {
         Give(Row(kind, "bForever=true level=2 levelMax=2 {0} {1}", oneDefALevel, columns));
         Give(Points(1));
         Step(3);
-        EXPECT_TRUE(buffs().GetBuffLink().empty()) << kind;
+        EXPECT_TRUE(buffs().GetBuffLink().WithEnded().empty()) << kind;
         EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0) << kind;
     }
 }
@@ -233,7 +233,7 @@ TEST_F(LastingBuffs, ASecondBuffOfTheRecordIsAbsorbedByItsRules) {
         Give(id, NewSnapshot("A", 20000));
         Step(40);
         Peers().buffFactory->Apply(id, {.owner = foe, .snapshot = &NewSnapshot("A", c.newRate_SN)}, foe);
-        ASSERT_EQ(buffs().GetBuffLink().size(), 1u);
+        ASSERT_EQ(buffs().GetBuffLink().WithEnded().size(), 1u);
         EXPECT_EQ(Held(id)->Level, c.level);
         EXPECT_EQ(Held(id)->CurrentFrame, c.frames);
         EXPECT_EQ(ValueOf(*foe, Attribute::Def), c.defence * 10000);
@@ -366,7 +366,7 @@ TEST_F(LastingBuffs, AnOverlayPolicyKeepsOneBuffWithBothTimesAndValues) {
     }
     const int coexist = Row("BuffTypeCoexist"), twin = Lasting("BuffSustain", "buffTypeFO={0}", coexist);
     for (int i = 0; i < 2; ++i) Give(twin);
-    EXPECT_EQ(buffs().GetBuffLink().size(), 2u);
+    EXPECT_EQ(buffs().GetBuffLink().WithEnded().size(), 2u);
     EXPECT_EQ(buffs().GetBuffByBuffType(coexist), nullptr);
 }
 

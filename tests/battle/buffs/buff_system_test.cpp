@@ -24,9 +24,9 @@ TEST_F(BuffContainer, ListsAreNewestFirstAndTheIndexOldestFirstUntilTheUpdateAft
     const int a = Lasting("BuffSustain"), b = Lasting("BuffSustain");
     const int firm = Lasting("BuffSustain", "cantBeDispelled=true");
     for (const int id : {a, firm, b}) Give(id);
-    EXPECT_EQ(RecordIdsOf(buffs().GetBuffLink()), (Ids{b, a}));
-    EXPECT_EQ(RecordIdsOf(buffs().GetCannotBeDispelledBuffLink()), Ids{firm});
-    EXPECT_EQ(RecordIdsOf(buffs().GetSpecialLink(SpecialEffect::Null)), (Ids{a, firm, b}));
+    EXPECT_EQ(RecordIdsOf(buffs().GetBuffLink().WithEnded()), (Ids{b, a}));
+    EXPECT_EQ(RecordIdsOf(buffs().GetCannotBeDispelledBuffLink().WithEnded()), Ids{firm});
+    EXPECT_EQ(RecordIdsOf(buffs().GetSpecialLink(SpecialEffect::Null).WithEnded()), (Ids{a, firm, b}));
 
     BuffSustain* ended = Held(a);
     foe->Dispel(a, 1, false);
@@ -34,7 +34,7 @@ TEST_F(BuffContainer, ListsAreNewestFirstAndTheIndexOldestFirstUntilTheUpdateAft
     EXPECT_EQ(RecordIdsOf(buffs().GetSpecialLink(SpecialEffect::Null).Live()), (Ids{firm, b}));
     Step();
     EXPECT_TRUE(ended->isRecycled);
-    EXPECT_EQ(RecordIdsOf(buffs().GetSpecialLink(SpecialEffect::Null)), (Ids{firm, b}));
+    EXPECT_EQ(RecordIdsOf(buffs().GetSpecialLink(SpecialEffect::Null).WithEnded()), (Ids{firm, b}));
     EXPECT_FALSE(buffs().Has(Named<SpecialEffect>(String("NoSuchEffect"))));
 }
 
@@ -133,7 +133,7 @@ TEST_F(BuffContainer, ClearingItFromWithinItsOwnWalksIsSafe) {
     for (const auto& walk : walks) {
         for (const int id : {second, first}) Give(id);
         walk();
-        EXPECT_TRUE(buffs().GetBuffLink().empty());
+        EXPECT_TRUE(buffs().GetBuffLink().WithEnded().empty());
         Step();
         EXPECT_EQ(Peers().buffFactory->productList().count, 0);
     }

@@ -176,8 +176,8 @@ std::string StateOf(CardProperty& instance) {
     add(instance.cardUniqueId, instance.handIndexLogical, instance.state, instance.CardSourceName(),
         instance.isLeaderCard, instance.isBeenDispeled, instance.appearEffectID, instance.resortWeight,
         instance.GetCardLv(), instance.GetCostSN(true, false), instance.property().propertyDic().Size(),
-        instance.pile() == nullptr, instance.buffSystem().GetBuffLink().size(),
-        instance.buffSystem().GetCannotBeDispelledBuffLink().size());
+        instance.pile() == nullptr, instance.buffSystem().GetBuffLink().WithEnded().size(),
+        instance.buffSystem().GetCannotBeDispelledBuffLink().WithEnded().size());
     add(card.cardType(), card.TagList().size(), card.GetDestroyEffectId(), card.isLeaderCard, card.isShadowCard,
         card.IsCanBeUsed(), card.isDestroyAfterInHand, card.isTemporyDestroyAfterInHand, card.temporaryViewDestroyDelay,
         card.temporaryViewHideDelay, card.RoleResPath, card.target.Get() == nullptr, card.targetXSN, card.targetZSN,

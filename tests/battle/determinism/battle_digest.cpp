@@ -51,8 +51,9 @@ void MixAttributes(std::uint64_t& hash, const Property& property) {
 }
 
 void MixBuffs(std::uint64_t& hash, const BuffSystem& buffs) {
-    for (const BuffList<>& list : {buffs.GetBuffLink(), buffs.GetCannotBeDispelledBuffLink()}) {
-        for (const BuffSustain& buff : list) MixInto(hash, buff.ca().id, buff.Level, buff.CurrentFrame, buff.IsEnd());
+    for (const BuffLink<> link : {buffs.GetBuffLink(), buffs.GetCannotBeDispelledBuffLink()}) {
+        for (const BuffSustain& buff : link.WithEnded())
+            MixInto(hash, buff.ca().id, buff.Level, buff.CurrentFrame, buff.IsEnd());
         MixInto(hash, list.size());
     }
 }

@@ -132,8 +132,8 @@ protected:
     static bool IsCarried(BuffBase& buff) {
         if (buff.target() == nullptr) return false;
         const BuffSystem& carried = buff.target()->buffSystem();
-        for (const BuffList<>& list : {carried.GetBuffLink(), carried.GetCannotBeDispelledBuffLink()}) {
-            for (const BuffSustain& listed : list) {
+        for (const BuffLink<> link : {carried.GetBuffLink(), carried.GetCannotBeDispelledBuffLink()}) {
+            for (const BuffSustain& listed : link.WithEnded()) {
                 if (&listed == &buff) return true;
             }
         }

@@ -205,7 +205,7 @@ TEST(TeamData, DestroyRecyclesItsBuffsCardsConditionsAndAI) {
                              &table.Lead({table.Row("LeaderCardConditionShuffle")}),
                              table.cards().leaderCardConditionList()[0],
                              team.cardAICore(),
-                             team.buffSystem().GetBuffLink().first(),
+                             team.buffSystem().GetBuffLink().WithEnded().first(),
                              team.sysUnit()};
     team.Destroy();
     for (const Product* product : held) EXPECT_TRUE(product->isRecycled) << product->ToString();

@@ -45,7 +45,7 @@ class BuffAdjustSustainTimeByBuffType : public InstantBuff<BuffAdjustSustainTime
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH_UPPER(BuffAdjustSustainTimeByBuffType, OnStart, target);
         BuffBase::OnStart(target);
-        for (BuffSustain& buff : target.buffSystem().GetBuffLink()) {
+        for (BuffSustain& buff : target.buffSystem().GetBuffLink().WithEnded()) {
             if (buff.ca().buffTypeFO == ca().buffType) buff.CurrentFrame += ca().isAddTime ? _shift : -_shift;
         }
         return branch::all;
@@ -58,8 +58,8 @@ class BuffRefreshTime : public InstantBuff<BuffRefreshTimeCA> {
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH_UPPER(BuffRefreshTime, OnStart, target);
         BuffBase::OnStart(target);
-        for (const BuffList<> list : target.buffSystem().BothLinks()) {
-            for (BuffSustain& buff : list) {
+        for (const BuffLink<> link : target.buffSystem().BothLinks()) {
+            for (BuffSustain& buff : link.WithEnded()) {
                 if (buff.ca().id == ca().targetBuffId.id) Refresh(buff);
             }
         }

@@ -25,8 +25,8 @@ template <class Record, class Matches>
 std::int32_t DispelEach(IBuffSystem& target, const Record& ca, bool withUndispellable, const Matches& matches) {
     const auto [dispellable, undispellable] = target.buffSystem().BothLinks();
     std::int32_t levels = 0;
-    const auto dispelIn = [&](const BuffList<>& list) {
-        for (BuffSustain& held : list) {
+    const auto dispelIn = [&](const BuffLink<>& link) {
+        for (BuffSustain& held : link.WithEnded()) {
             if (matches(held)) levels += held.Dispel(ca.dispelTime, ca.isTriggerDispelEffect);
         }
     };

@@ -127,7 +127,7 @@ bool Holds(const BuffJudgeBuffListCA& ca, BuffBase&, IBuffSystem& target) {
 }
 
 bool Holds(const BuffJudgeTargetHasDebuffCA&, BuffBase&, IBuffSystem& target) {
-    for (const BuffSustain& buff : target.buffSystem().GetBuffLink()) {
+    for (const BuffSustain& buff : target.buffSystem().GetBuffLink().WithEnded()) {
         if (buff.ca().baseEffect == Enum_Buff::BaseEffect::NegativeEffect) return true;
     }
     return false;

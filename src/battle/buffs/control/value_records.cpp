@@ -194,7 +194,7 @@ class BuffResetGetHitDamageRecord : public InstantBuff<BuffResetGetHitDamageReco
             if (!tag.IsNullOrEmpty()) unit->property().SetSkillParamSN(-1, tag, 0);
         };
         if (ca().resetAll) {
-            for (auto& recorder : unit->buffSystem().GetSpecialLink<SpecialEffect::RecordGetDamage>())
+            for (auto& recorder : unit->buffSystem().GetSpecialLink<SpecialEffect::RecordGetDamage>().WithEnded())
                 reset(recorder.ca().tag);
         } else {
             reset(ca().tag);

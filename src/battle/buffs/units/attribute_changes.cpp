@@ -110,8 +110,8 @@ class BuffCopyAttribute : public InstantBuff<BuffCopyAttributeCA> {
         if (owner() == nullptr || ca().propertyList.empty()) return branch::all;
         // The lasting buffs' changes are lifted and then put back on top of the new values.
         std::vector<std::pair<BuffSustain*, std::int32_t>> levels;
-        for (const BuffList<> list : target.buffSystem().BothLinks()) {
-            for (BuffSustain& buff : list) {
+        for (const BuffLink<> link : target.buffSystem().BothLinks()) {
+            for (BuffSustain& buff : link.WithEnded()) {
                 if (ca().igonreSustainBuff) levels.emplace_back(&buff, buff.Level);
             }
         }

@@ -102,7 +102,7 @@ bool BuffDamage::Share(Unit& target) {
 
 void BuffDamage::FireSetDamageTriggers(Unit& target, std::int64_t value_SN) {
     if (owner() == nullptr) return;
-    for (SelfTriggerRole& trigger : owner()->buffSystem().GetSpecialLink<SpecialEffect::SetDamage>()) {
+    for (SelfTriggerRole& trigger : owner()->buffSystem().GetSpecialLink<SpecialEffect::SetDamage>().WithEnded()) {
         trigger.Add2Buff(target, value_SN, snapshot());
     }
 }
@@ -110,7 +110,7 @@ void BuffDamage::FireSetDamageTriggers(Unit& target, std::int64_t value_SN) {
 // Each guardian's share is a percentage of the whole hit. Returns what is left for the target.
 std::int64_t BuffDamage::PassToGuardians(Unit& target, std::int64_t value_SN) {
     std::int64_t rest_SN = value_SN;
-    for (auto& guard : target.buffSystem().GetSpecialLink<SpecialEffect::TakeDamage>()) {
+    for (auto& guard : target.buffSystem().GetSpecialLink<SpecialEffect::TakeDamage>().WithEnded()) {
         if (rest_SN <= onePoint_SN) break;
         const std::int64_t share_SN =
             SafeMath::Floor(SafeMath::Multiplication(value_SN, guard.ca().takeDamagePercent_SN));
@@ -146,7 +146,8 @@ std::int32_t BuffDamage::Land(Unit& target, std::int64_t value_SN) {
     }
     if (_isCrit) Apply(ca().critAddBuff, &target);
     if (_isBlock) {
-        for (auto& parry : target.buffSystem().GetSpecialLink<SpecialEffect::ParryTrigger>()) parry.AddBuff();
+        for (auto& parry : target.buffSystem().GetSpecialLink<SpecialEffect::ParryTrigger>().WithEnded())
+            parry.AddBuff();
     }
     if (wasAlive && !target.isAlive) events.Broadcast(Events::Kill, owner(), &target, isSkill, &snapshot());
     if (!ca().isNotRecord) Record(target, value_SN, result);
@@ -193,7 +194,7 @@ void BuffDamage::Reflect(Unit& target, std::int64_t value_SN) {
     if (value_SN < 1 || !target.buffSystem().Has(SpecialEffect::AntiInjure)) return;
     Unit* attacker = owner();
     if (attacker == nullptr || attacker == &target || attacker->AsSysUnit() != nullptr) return;
-    for (auto& thorns : target.buffSystem().GetSpecialLink<SpecialEffect::AntiInjure>()) {
+    for (auto& thorns : target.buffSystem().GetSpecialLink<SpecialEffect::AntiInjure>().WithEnded()) {
         if (thorns.ca().buff.id < 1) continue;
         thorns.snapshot().SetAttributeBase(value_SN, thorns.ca().customTag, NumType::Number, true);
         thorns.Apply(thorns.ca().buff, attacker);

@@ -66,7 +66,8 @@ bool BuffDamage::IsIgnoreDamageReduce(Unit* target) const {
 
 void BuffDamage::RunAttributeAdjusters(Unit& target) {
     const auto run = [this](IBuffSystem& carrier, bool isAttacker) {
-        for (DamageAdjusterRole& adjuster : carrier.buffSystem().GetSpecialLink<SpecialEffect::AdjustAttribute>()) {
+        for (DamageAdjusterRole& adjuster :
+             carrier.buffSystem().GetSpecialLink<SpecialEffect::AdjustAttribute>().WithEnded()) {
             if (adjuster.ca().isAimSelfMakeDammage == isAttacker) adjuster.AdjustAttribute(*this);
         }
     };
@@ -121,7 +122,8 @@ std::int64_t BuffDamage::ApplyNormalAttackOffsets(std::int64_t value_SN) const {
     if (!isNormalAttack || owner() == nullptr || !owner()->buffSystem().Has(SpecialEffect::NAOffset)) return value_SN;
     std::int64_t sum_SN = one_SN;
     std::int64_t product_SN = one_SN;
-    for (const NormalAttackOffsetRole& offset : owner()->buffSystem().GetSpecialLink<SpecialEffect::NAOffset>()) {
+    for (const NormalAttackOffsetRole& offset :
+         owner()->buffSystem().GetSpecialLink<SpecialEffect::NAOffset>().WithEnded()) {
         if (offset.ca().extraMutiple) {
             product_SN = SafeMath::Multiplication(offset.naOffsetSN, product_SN);
         } else {
@@ -133,13 +135,13 @@ std::int64_t BuffDamage::ApplyNormalAttackOffsets(std::int64_t value_SN) const {
 
 std::int64_t BuffDamage::ApplyCorrectionsAndCaps(std::int64_t value_SN, Unit& target) const {
     const auto correct = [&value_SN](Unit& carrier, bool isAttacker) {
-        for (auto& correction : carrier.buffSystem().GetSpecialLink<SpecialEffect::DamageCorrection>()) {
+        for (auto& correction : carrier.buffSystem().GetSpecialLink<SpecialEffect::DamageCorrection>().WithEnded()) {
             if (correction.ca().isSelf == isAttacker) value_SN += correction.GetCorrectionValueSN();
         }
     };
     if (owner() != nullptr) correct(*owner(), true);
     correct(target, false);
-    for (DamageCapRole& cap : target.buffSystem().GetSpecialLink<SpecialEffect::SetMaxDamage>()) {
+    for (DamageCapRole& cap : target.buffSystem().GetSpecialLink<SpecialEffect::SetMaxDamage>().WithEnded()) {
         value_SN = std::min(value_SN, cap.GetValueSN());
     }
     return value_SN;

@@ -79,7 +79,7 @@ class BuffImmuneById : public ImmunityByChance<BuffImmuneByIdCA, SpecialEffect::
 };
 
 bool HasStunImmunity(Unit& unit) {
-    for (BuffSustain& buff : unit.buffSystem().GetSpecialLink(SpecialEffect::ImmuneSpecialEffect)) {
+    for (BuffSustain& buff : unit.buffSystem().GetSpecialLink(SpecialEffect::ImmuneSpecialEffect).WithEnded()) {
         const auto* immunity = dynamic_cast<const BuffImmuneSpecialEffect*>(&buff);
         if (immunity != nullptr && immunity->immuneEffect() == SpecialEffect::Stun) return true;
     }

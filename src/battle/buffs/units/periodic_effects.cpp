@@ -42,7 +42,7 @@ public:
         HOT_PATCH_UPPER(BuffDot, SetSnapshot, given);
         BuffSustain::SetSnapshot(given);
         if (owner() == nullptr) return;
-        for (BuffSustain& buff : owner()->buffSystem().GetSpecialLink(SpecialEffect::DotSourceUp)) {
+        for (BuffSustain& buff : owner()->buffSystem().GetSpecialLink(SpecialEffect::DotSourceUp).WithEnded()) {
             const auto* bonus = dynamic_cast<const BuffSetDotAttributeCA*>(&buff.ca());
             if (bonus == nullptr || bonus->dotBuffId.id != ca().id) continue;
             snapshot().AddAttributeBase(bonus->number_SN, bonus->attributeType, bonus->numberType, false);

@@ -71,7 +71,7 @@ std::int32_t BuffShield::OnStart(IBuffSystem& target) {
     HOT_PATCH_UPPER(BuffShield, OnStart, target);
     BuffSustainWithValue::OnStart(target);
     Unit* unit = target.AsUnit();
-    if (unit != nullptr && unit->buffSystem().GetSpecialLink(SpecialEffect::Shield).size() == 1) {
+    if (unit != nullptr && unit->buffSystem().GetSpecialLink(SpecialEffect::Shield).WithEnded().size() == 1) {
         Peers().events->Broadcast(Events::GetShield, unit);
     }
     return branch::all;

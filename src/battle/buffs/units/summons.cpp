@@ -130,7 +130,7 @@ void BuffCallSummonBase::SetProperty(Unit& unit) {
 void BuffCallSummonBase::AddExtraBuffs(Unit& unit) const {
     BuffOrigin origin = Origin();
     origin.snapshot = &unit.property().snapshot();
-    for (const BuffSustain& marker : owner()->buffSystem().GetSpecialLink(SpecialEffect::SummonExtra)) {
+    for (const BuffSustain& marker : owner()->buffSystem().GetSpecialLink(SpecialEffect::SummonExtra).WithEnded()) {
         const BuffSummonExtraCA& extra = static_cast<const BuffSummonExtra&>(marker).ca();
         if (extra.summonId.id >= 1 && extra.summonId.id != unit.ca().id) continue;
         origin.action = unit.currentAction;

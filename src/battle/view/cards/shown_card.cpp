@@ -23,9 +23,10 @@ void ShownCard::SyncCost() const {
         if (valueSN != copy.property().GetValueSN(offset))
             copy.property().SetAttributeBase(valueSN, offset, Property::NumType::Number);
     }
-    const auto* lock = original->FindBuffSystem() == nullptr
-                           ? nullptr
-                           : original->buffSystem().GetSpecialLink<SpecialEffect::LockCardCost>().NewestFirst().first();
+    const auto* lock =
+        original->FindBuffSystem() == nullptr
+            ? nullptr
+            : original->buffSystem().GetSpecialLink<SpecialEffect::LockCardCost>().WithEnded().NewestFirst().first();
     copy.lockCostSN = lock != nullptr ? lock->ca().lockCost_SN : -1;
 }
 

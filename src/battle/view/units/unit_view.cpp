@@ -233,7 +233,8 @@ void UnitView::UpdateShadowScale(std::int64_t ySN) {
 }
 
 UnitView::Tint UnitView::BuffTint(float plainPhase) const {
-    const BuffSustain* buff = _owner->buffSystem().GetSpecialLink(SpecialEffect::ChangeUnitColor).NewestFirst().first();
+    const BuffSustain* buff =
+        _owner->buffSystem().GetSpecialLink(SpecialEffect::ChangeUnitColor).WithEnded().NewestFirst().first();
     if (buff == nullptr) return {engine::Color::white, plainPhase};
     const auto& colored = static_cast<const BuffChangeUnitColor&>(*buff);
     return {colored.Tint(), static_cast<float>(colored.ca().aNormalize)};

@@ -56,7 +56,7 @@ TEST_F(PeriodicEffects, OneThatMultipliesItselfFillsItsCarrierAndIsReported) {
     const int dot = Row("BuffDot", "bForever=true buffTypeFO={0}", Row("BuffTypeCoexist"));
     Set(dot, "dotEffectList=[{0}]", dot);
     Give(dot), Step(12);
-    EXPECT_EQ(buffs().GetBuffLink().size(), 500u);
+    EXPECT_EQ(buffs().GetBuffLink().WithEnded().size(), 500u);
     EXPECT_NE(errors.find(std::to_string(dot)), std::string::npos);
 }
 
