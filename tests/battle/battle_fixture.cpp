@@ -104,7 +104,7 @@ Unit& BattleFixture::Spawn(std::int32_t unitId, int side, double x) {
     return Peers().units->CreatePlayer({.id = unitId}, spawn, {}, false);
 }
 
-std::int32_t BattleFixture::Cast(std::int32_t buffId, Unit& owner, IBuffSystem& target) {
+std::int32_t BattleFixture::Cast(std::int32_t buffId, Unit& owner, BuffCarrier& target) {
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshotOf(owner.property().snapshot());
     const std::int32_t branch = Peers().buffFactory->Apply(buffId, {.owner = &owner, .snapshot = &snapshot}, &target);
     snapshot.Recycle();

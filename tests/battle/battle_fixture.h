@@ -55,7 +55,7 @@ public:
     // Adds a unit to the running battle, at x in metres.
     Unit& Spawn(std::int32_t unitId, int side, double x);
     // Applies a buff as if `owner` had cast it on `target`, and returns the buff's branch code.
-    std::int32_t Cast(std::int32_t buffId, Unit& owner, IBuffSystem& target);
+    std::int32_t Cast(std::int32_t buffId, Unit& owner, BuffCarrier& target);
     static void Kill(Unit& unit);
     void RunLua(std::string_view script);  // then binds the Lua delegates again
 

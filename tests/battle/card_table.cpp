@@ -19,7 +19,7 @@ namespace {
 std::map<std::int32_t, std::function<void(BuffBase&)>> buffCallbacks;  // by record id
 
 struct CallingTestBuff final : BuffBase {
-    std::int32_t OnStart(IBuffSystem& carrier) override {
+    std::int32_t OnStart(BuffCarrier& carrier) override {
         BuffBase::OnStart(carrier);
         buffCallbacks.at(ca().id)(*this);
         return branch::all;

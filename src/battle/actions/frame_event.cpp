@@ -72,7 +72,7 @@ void FrameEventBase::GiveBuff(Unit& aimedAt, Unit& receiver) {
     BuffBase* buff = Peers().buffFactory->Produce(ca().buffId.id, origin, &aimedAt);
     if (buff == nullptr) return;
     buff->snapshot().direction = caster.direction();
-    static_cast<IBuffSystem&>(receiver).AddBuff(buff);
+    static_cast<BuffCarrier&>(receiver).AddBuff(buff);
     RecordSkillFindTimesAndTargets(false);
 }
 

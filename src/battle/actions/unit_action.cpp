@@ -105,11 +105,11 @@ void UnitAction::SetDirection(Direction direction, std::int64_t targetXOffSetSN)
     HOT_PATCH(UnitAction, SetDirection, direction, targetXOffSetSN);
     _use.isDirectionFixed = true;
     _use.direction = direction;
-    _use.targetXOffsetSN = targetXOffSetSN;
+    _use.targetXOffset_SN = targetXOffSetSN;
 }
 
 void UnitAction::TakeDirection(const UnitAction& replaced) {
-    if (replaced._use.isDirectionFixed) SetDirection(replaced._use.direction, replaced._use.targetXOffsetSN);
+    if (replaced._use.isDirectionFixed) SetDirection(replaced._use.direction, replaced._use.targetXOffset_SN);
 }
 
 void UnitAction::SetCard(Card* card) {
@@ -197,7 +197,7 @@ void UnitAction::HandleSnapShot(bool isCrit) {
 
     PointSN& point = _use.targetPoint;
     if (_use.isDirectionFixed) {
-        const std::int64_t x_SN = unit.x_SN + _use.targetXOffsetSN;  // never behind the owner
+        const std::int64_t x_SN = unit.x_SN + _use.targetXOffset_SN;  // never behind the owner
         point.x_SN = _use.direction == Direction::left ? std::min(x_SN, unit.x_SN) : std::max(x_SN, unit.x_SN);
     }
     snapshot->SetTarget(point.x_SN, point.y_SN, point.z_SN, _use.target, _targetList, _use.targetMask);
@@ -218,7 +218,7 @@ bool UnitAction::Excute() {
     lastStateIndex = -1;
     speedUpFrameRateSN = SafeMath::safeNumberTime;
     _use.excuteFrame = 0;
-    _use.excuteFrameSN = FirstFrameSN();
+    _use.excuteFrame_SN = FirstFrameSN();
     return ChangeState(0);
 }
 
@@ -236,10 +236,10 @@ bool UnitAction::Update() {
 
     const std::int64_t rateSN = state.ca().scaleRateSN;
     const std::int64_t stepSN = isNormalAttack ? SafeMath::Multiplication(speedUpFrameRateSN, rateSN) : rateSN;
-    _use.stateFrameSN += stepSN;
-    _use.excuteFrameSN += stepSN;
-    currentFrame = SafeMath::SafeNumberToInt(_use.stateFrameSN);
-    _use.excuteFrame = SafeMath::SafeNumberToInt(_use.excuteFrameSN);
+    _use.stateFrame_SN += stepSN;
+    _use.excuteFrame_SN += stepSN;
+    currentFrame = SafeMath::SafeNumberToInt(_use.stateFrame_SN);
+    _use.excuteFrame = SafeMath::SafeNumberToInt(_use.excuteFrame_SN);
     if (!IsCurrentStateFinish()) return false;
 
     state.ExcuteAllFrameEvent(currentFrame);
@@ -261,7 +261,7 @@ bool UnitAction::ChangeState(std::int32_t index) {
         currentState->Reuse();
         currentFrame = 0;
         _use.stateIndex = index;
-        _use.stateFrameSN = FirstFrameSN();
+        _use.stateFrame_SN = FirstFrameSN();
         return false;
     }
     return true;

@@ -137,7 +137,7 @@ private:
         std::int32_t targetMask = 0;
         bool isDirectionFixed = false;
         Direction direction = Direction::right;
-        std::int64_t targetXOffsetSN = 0;
+        std::int64_t targetXOffset_SN = 0;
 
         ProductUse<Card> card;
         const SkillBaseCA* skillCA = nullptr;
@@ -148,8 +148,8 @@ private:
         std::int32_t stateIndex = 0;
         std::int32_t frameMax = -1;
         std::int32_t excuteFrame = -1;  // since the start
-        std::int64_t stateFrameSN = 0;  // `currentFrame` with its fraction
-        std::int64_t excuteFrameSN = 0;
+        std::int64_t stateFrame_SN = 0;  // `currentFrame` with its fraction
+        std::int64_t excuteFrame_SN = 0;
     };
 
     using Conversion = std::int64_t (*)(std::int64_t valueSN);

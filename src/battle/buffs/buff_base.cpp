@@ -52,7 +52,7 @@ void BuffBase::SetSnapshot(Snapshot* snapshot) {
     CountSkillParam();
 }
 
-std::int32_t BuffBase::OnStart(IBuffSystem& target) {
+std::int32_t BuffBase::OnStart(BuffCarrier& target) {
     StartQuietly(target);  // also when a patch replaces the rest: kinds rely on their carrier
     HOT_PATCH_UPPER(BuffBase, OnStart, target);
     TryAddBuffTags();
@@ -61,7 +61,7 @@ std::int32_t BuffBase::OnStart(IBuffSystem& target) {
     return branch::all;
 }
 
-void BuffBase::StartQuietly(IBuffSystem& target) {
+void BuffBase::StartQuietly(BuffCarrier& target) {
     _isStart = true;
     _target = &target;
 }
@@ -84,7 +84,7 @@ void BuffBase::TryAddBuffTags() {
     for (const BattleTagFVO& tag : ca().battleTagIdList) unit->view->AddBattleTagId(tag.tagId.id);
 }
 
-std::int32_t BuffBase::Apply(std::int32_t buffId, IBuffSystem* to) const {
+std::int32_t BuffBase::Apply(std::int32_t buffId, BuffCarrier* to) const {
     if (isRecycled || !IsInBattle()) return branch::stop;  // recycled: what it started earlier has cleared its carrier
     return Peers().buffFactory->Apply(buffId, Origin(), to);
 }
@@ -116,7 +116,7 @@ std::int64_t BuffBase::RateSN(const String& tag, std::int64_t factor_SN, bool is
 }
 
 std::int64_t BuffBase::SourceValueSN(const Named<Enum_Buff::DamageSource>& source, const String& customTag,
-                                     std::int64_t rate_SN, IBuffSystem* target) const {
+                                     std::int64_t rate_SN, BuffCarrier* target) const {
     return Formula::GetValueSNBySource(source, customTag, rate_SN, snapshot(), target, _owner);
 }
 
@@ -124,12 +124,10 @@ void BuffBase::AddSnapshotValueSN(std::int64_t valueSN, AttributeName type, NumT
     if (!snapshot().isNotSaveValue) snapshot().AddAttributeBase(valueSN, type, numType, false);
 }
 
-IBuffSystem* BuffBase::GetOwner() const { return _owner; }
-
 bool BuffBase::IsInBattle() const { return _target == nullptr || !_target->IsViewCopy(); }
 
-IBuffSystem* BuffBase::Receiver(Enum_Buff::Target targetType) const {
-    return targetType == Enum_Buff::Target::Owner ? GetOwner() : _target;
+BuffCarrier* BuffBase::Receiver(Enum_Buff::Target targetType) const {
+    return targetType == Enum_Buff::Target::Owner ? owner() : _target;
 }
 
 std::optional<std::int64_t> BuffBase::SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const {

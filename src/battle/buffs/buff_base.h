@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "battle/buffs/buff_origin.h"
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 #include "battle/units/attribute_name.h"
 #include "data/framework/factory_order.h"
 #include "data/framework/named.h"
@@ -39,7 +39,7 @@ public:
     virtual void CountSkillParam() {}  // reads the kind's numbers from the snapshot that was just set
     virtual bool CheckCanAddBuff(Unit&) { return true; }
     // Returns the branch code. Overrides call this first.
-    virtual std::int32_t OnStart(IBuffSystem& target);
+    virtual std::int32_t OnStart(BuffCarrier& target);
     virtual void Update() {}
     virtual void OnEnd();
 
@@ -49,8 +49,8 @@ public:
 
     // Produces a buff with this buff's origin, adds it to `to` and returns its branch code. An unset reference does
     // nothing and gives `branch::all`; a null carrier or a missing record gives `branch::stop`.
-    std::int32_t Apply(const FactoryOrder& buff, IBuffSystem* to) const { return Apply(buff.id, to); }
-    std::int32_t Apply(std::int32_t buffId, IBuffSystem* to) const;
+    std::int32_t Apply(const FactoryOrder& buff, BuffCarrier* to) const { return Apply(buff.id, to); }
+    std::int32_t Apply(std::int32_t buffId, BuffCarrier* to) const;
     BuffOrigin Origin() const;  // to change a part of it for `BuffFactory::Apply` or `Produce`
 
     // The snapshot's skill parameter `tag` if that is above 0, else the record's own value.
@@ -60,18 +60,17 @@ public:
     std::int64_t RateSN(const String& tag, std::int64_t factor_SN, bool isCompound) const;
     // The value that a record's source column names, or with "CustomData" the custom value `customTag`.
     std::int64_t SourceValueSN(const Named<Enum_Buff::DamageSource>& source, const String& customTag,
-                               std::int64_t rate_SN, IBuffSystem* target) const;
+                               std::int64_t rate_SN, BuffCarrier* target) const;
     // Leaves a value for the buffs that use the snapshot next, unless the snapshot saves none.
     void AddSnapshotValueSN(std::int64_t valueSN, AttributeName type,
                             Enum_Unit::AttributeNumType numType = Enum_Unit::AttributeNumType::Number);
 
     Unit* owner() const { return _owner; }  // the caster; may be null
-    IBuffSystem* GetOwner() const;
-    IBuffSystem* target() const { return _target; }  // the carrier; null before the start and after recycling
+    BuffCarrier* target() const { return _target; }  // the carrier; null before the start and after recycling
     bool IsInBattle() const;                         // false on the screen's copy of a card
     Unit* targetUnit() const { return _target == nullptr ? nullptr : _target->AsUnit(); }
     // The caster for "Owner", else the carrier.
-    IBuffSystem* Receiver(Enum_Buff::Target targetType) const;
+    BuffCarrier* Receiver(Enum_Buff::Target targetType) const;
     // Never null once the factory has handed the buff out; it stays readable after recycling.
     Snapshot& snapshot() const { return *_snapshot; }
     Snapshot* GetSnapshot() const { return _snapshot; }
@@ -95,14 +94,14 @@ protected:
     std::optional<std::int64_t> SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const;
     Player* CastingPlayer() const;
 
-    void StartQuietly(IBuffSystem& target);            // `OnStart` without the battle tags, the sound and the event
+    void StartQuietly(BuffCarrier& target);            // `OnStart` without the battle tags, the sound and the event
     void TakeOwnSnapshot();                            // an empty one, which is recycled with the buff
     ui::Sound* PlaySound(std::int32_t soundId) const;  // as the caster's appearance swaps it; null when silent
     std::int32_t OwnersEffectId(std::int32_t effectId) const;  // likewise swapped
 
 private:
     Unit* _owner = nullptr;
-    IBuffSystem* _target = nullptr;
+    BuffCarrier* _target = nullptr;
     Snapshot* _snapshot = nullptr;
     Snapshot* _ownSnapshot = nullptr;
     bool _isStart = false;

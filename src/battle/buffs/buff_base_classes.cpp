@@ -23,10 +23,10 @@ namespace {
 using std::int32_t;
 
 // Carriers are objects of several classes; scripts see them as those.
-Object* CarrierForScripts(IBuffSystem* carrier) { return dynamic_cast<Object*>(carrier); }
+Object* CarrierForScripts(BuffCarrier* carrier) { return dynamic_cast<Object*>(carrier); }
 
-IBuffSystem& CarrierFromScript(Object& object) {
-    auto* carrier = dynamic_cast<IBuffSystem*>(&object);
+BuffCarrier& CarrierFromScript(Object& object) {
+    auto* carrier = dynamic_cast<BuffCarrier*>(&object);
     if (carrier == nullptr) throw InvalidCastException("only a unit, a card, a team or the weather carries buffs");
     return *carrier;
 }
@@ -34,7 +34,7 @@ IBuffSystem& CarrierFromScript(Object& object) {
 BuffBase* ProduceForScripts(BuffFactory& factory, int32_t buffId, Unit* owner, Snapshot* snapshot, UnitAction* action,
                             Object* target, PointSN positionSN, bool isSkill, int32_t from, int32_t fromUnitSID) {
     return factory.Produce(buffId, {owner, snapshot, action, positionSN, isSkill, from, fromUnitSID},
-                           dynamic_cast<IBuffSystem*>(target));
+                           dynamic_cast<BuffCarrier*>(target));
 }
 
 std::vector<BuffSustain*> ListForScripts(BuffLink<> link) {

@@ -31,7 +31,7 @@ void BuffFactory::Clear() {
     _buffTypes.clear();
 }
 
-BuffBase* BuffFactory::Produce(std::int32_t buffId, const BuffOrigin& origin, IBuffSystem* target) {
+BuffBase* BuffFactory::Produce(std::int32_t buffId, const BuffOrigin& origin, BuffCarrier* target) {
     HOT_PATCH(BuffFactory, Produce, buffId, origin, target);
     const ActionData* actionData = origin.snapshot == nullptr ? nullptr : origin.snapshot->actionData();
     const std::int32_t id = actionData == nullptr ? buffId : actionData->GetExchangeBuffId(buffId);
@@ -51,7 +51,7 @@ BuffBase* BuffFactory::Produce(std::int32_t buffId, const BuffOrigin& origin, IB
     return buff;
 }
 
-std::int32_t BuffFactory::Apply(std::int32_t buffId, const BuffOrigin& origin, IBuffSystem* target) {
+std::int32_t BuffFactory::Apply(std::int32_t buffId, const BuffOrigin& origin, BuffCarrier* target) {
     if (buffId < 1) return branch::all;
     return target == nullptr ? branch::stop : target->AddBuff(Produce(buffId, origin, target));
 }

@@ -15,7 +15,7 @@ namespace rail::battle {
 
 class BuffBase;
 class BuffTypeBase;
-class IBuffSystem;
+class BuffCarrier;
 
 // Makes all buffs, and keeps a mistake in their table from ending the battle.
 class BuffFactory : public FactoryBase {
@@ -28,10 +28,10 @@ public:
 
     // A buff that has not started, to be handed to `target->AddBuff`. The snapshot's action data may exchange the
     // id. Returns null, after one line in the log, when the table has no such record.
-    BuffBase* Produce(std::int32_t buffId, const BuffOrigin& origin, IBuffSystem* target);
+    BuffBase* Produce(std::int32_t buffId, const BuffOrigin& origin, BuffCarrier* target);
     // Produces the buff, adds it and returns its branch code. An id below 1 does nothing and gives `branch::all`; a
     // null target or a missing record gives `branch::stop`.
-    std::int32_t Apply(std::int32_t buffId, const BuffOrigin& origin, IBuffSystem* target);
+    std::int32_t Apply(std::int32_t buffId, const BuffOrigin& origin, BuffCarrier* target);
 
     // The stacking policy that all buffs of this type share; null when there is no such record.
     BuffTypeBase* FindBuffType(std::int32_t buffTypeId);

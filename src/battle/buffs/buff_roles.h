@@ -142,7 +142,7 @@ public:
     virtual bool Compare(std::int32_t bulletId) const = 0;
 
     std::int64_t adjustSpeedSN = 0;
-    std::int64_t adjustDurationSN = 0;  // in battle frames
+    std::int64_t adjustDuration_SN = 0;  // in battle frames
 };
 
 // Asked by teams and cards
@@ -166,7 +166,7 @@ public:
 
 class CardEffectRole : public BuffSustain {
 public:
-    virtual void AddEffect(IBuffSystem& target) = 0;
+    virtual void AddEffect(BuffCarrier& target) = 0;
 };
 
 // Keys that are not listed below have no role: that such a buff is there is all that counts.

@@ -68,7 +68,7 @@ void BuffSustain::CountSkillParam() {
     }
 }
 
-std::int32_t BuffSustain::OnStart(IBuffSystem& target) {
+std::int32_t BuffSustain::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffSustain, OnStart, target);
     BuffBase::OnStart(target);
     if (IsOver()) return branch::all;  // a listener has dispelled it at once
@@ -123,7 +123,7 @@ void BuffSustain::HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot*
     HOT_PATCH_UPPER(BuffSustain, HandleBuff, list, given, isDotUpdate);
     if (!IsInBattle()) return;
     for (const BuffDotEffectFVO& entry : list) {
-        IBuffSystem* receiver = Receiver(entry.targetType);
+        BuffCarrier* receiver = Receiver(entry.targetType);
         if (entry.buffId.id < 1 || receiver == nullptr) continue;
         BuffOrigin origin = Origin();
         if (given != nullptr) origin.snapshot = given;
@@ -136,7 +136,7 @@ void BuffSustain::HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot*
     }
 }
 
-std::int32_t BuffSustain::AdjustFrame(std::int32_t frame, IBuffSystem* carrier) {
+std::int32_t BuffSustain::AdjustFrame(std::int32_t frame, BuffCarrier* carrier) {
     HOT_PATCH_UPPER(BuffSustain, AdjustFrame, frame, carrier);
     if (target() != nullptr) carrier = target();
     if (carrier == nullptr) return frame;

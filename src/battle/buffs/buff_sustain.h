@@ -30,14 +30,14 @@ public:
 
     void SetSnapshot(Snapshot* snapshot) override;  // copies it
     void CountSkillParam() override;
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
     void Update() override;  // a buff of duration D times out in its update D + 1
     void OnEnd() override;
     void OnTimeUp();
     // Applies the buffs of a list until one returns `branch::stop`. A null snapshot means the buff's own.
     void HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot* snapshot, bool isDotUpdate);
     // `frame` after the duration adjusters of the carrier, or of `carrier` while the buff has not started.
-    std::int32_t AdjustFrame(std::int32_t frame, IBuffSystem* carrier = nullptr);
+    std::int32_t AdjustFrame(std::int32_t frame, BuffCarrier* carrier = nullptr);
 
     // Levels and their attribute changes, see buff_sustain_levels.cpp.
     virtual void AddLevel(std::int32_t levelNum);
@@ -60,7 +60,7 @@ public:
     void DispelValue(std::int32_t level);
 
     // What the buff shows on a unit, see buff_sustain_effects.cpp.
-    void CreateAppearEffect(IBuffSystem& target);
+    void CreateAppearEffect(BuffCarrier& target);
     void OnLevelChangeEffect();
     void ChangeSustainEffect() { OnLevelChangeEffect(); }
     void UpgradeEffect(std::int32_t effectId, const EffectPlace& place);  // adds a lasting effect

@@ -25,7 +25,7 @@ constexpr float lastingEffectOffsetZ = 0.5f;
 
 // Calls `show` with the record of each buff that replaces the effects of `buffId`; returns whether there was one.
 template <class Show>
-bool ForEachEffectReplacement(IBuffSystem& carrier, std::int32_t buffId, Show show) {
+bool ForEachEffectReplacement(BuffCarrier& carrier, std::int32_t buffId, Show show) {
     bool isReplaced = false;
     for (auto& replacement : carrier.buffSystem().GetSpecialLink<SpecialEffect::ChangeSustainEffect>().WithEnded()) {
         if (replacement.ca().buffId.id != buffId) continue;
@@ -37,7 +37,7 @@ bool ForEachEffectReplacement(IBuffSystem& carrier, std::int32_t buffId, Show sh
 
 }  // namespace
 
-void BuffSustain::CreateAppearEffect(IBuffSystem& target) {
+void BuffSustain::CreateAppearEffect(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffSustain, CreateAppearEffect, target);
     Unit* unit = ca().appearEffectList.empty() ? nullptr : target.AsUnit();
     if (unit == nullptr) return;

@@ -52,7 +52,7 @@ std::int32_t DispelEach(BuffLink<> buffs) {
 
 }  // namespace
 
-BuffSystem::BuffSystem(IBuffSystem& carrier) : history(HISTORY_MAX_LENGTH), _owner(carrier) {}
+BuffSystem::BuffSystem(BuffCarrier& carrier) : history(HISTORY_MAX_LENGTH), _owner(carrier) {}
 
 std::int32_t BuffSystem::LastHistorySID() { return historySID_auto - 1; }
 

@@ -7,7 +7,7 @@
 
 #include "base/object/object.h"
 #include "battle/buffs/buff_list.h"
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 #include "framework/pools/loop_queue.h"
 
 namespace rail::battle {
@@ -33,9 +33,9 @@ class BuffSystem : public Object {
 public:
     static constexpr std::int32_t HISTORY_MAX_LENGTH = 100;
 
-    explicit BuffSystem(IBuffSystem& carrier);
+    explicit BuffSystem(BuffCarrier& carrier);
 
-    // For the carrier's `ReceiveBuff`; everyone else calls `IBuffSystem::AddBuff`.
+    // For the carrier's `ReceiveBuff`; everyone else calls `BuffCarrier::AddBuff`.
     std::int32_t AddBuff(BuffBase& buff);
     void UpdateBuff();  // one battle frame; removes and recycles the buffs that have ended
     void Clear();       // recycles all buffs without telling the carrier
@@ -69,7 +69,7 @@ public:
     void GetAllSpecifiedBuff(std::int32_t buffId, std::vector<BuffSustain*>& list) const;  // appends
     std::int32_t GetBuffLevel(std::int32_t buffId) const;                                  // summed
 
-    IBuffSystem& owner() const { return _owner; }
+    BuffCarrier& owner() const { return _owner; }
 
     LoopQueue<VO_BuffHistory> history;  // survives `Clear`
     static std::int32_t LastHistorySID();
@@ -97,7 +97,7 @@ private:
     void Update(Buffs& buffs);
     std::int64_t CurrentHpSN() const;
 
-    IBuffSystem& _owner;
+    BuffCarrier& _owner;
     std::uint32_t _clearCount = 0;  // tells an addition that its own side effects have cleared the container
     bool _isClearing = false;
     bool _isUpdating = false;

@@ -31,7 +31,7 @@ bool BuffTypeOverlay::Overlay(BuffSustain& oldBuff, BuffSustain& newBuff) {
     BuffSustain& dropped = isReplaced ? oldBuff : newBuff;
     kept.OverlayTime(dropped, ca().overlayTimeType);
     if (ca().isAddValue && kept.AsValueSustain() != nullptr && dropped.AsValueSustain() != nullptr) {
-        if (IBuffSystem* carrier = oldBuff.target()) newBuff.AsValueSustain()->CountSEValueSN(*carrier);
+        if (BuffCarrier* carrier = oldBuff.target()) newBuff.AsValueSustain()->CountSEValueSN(*carrier);
         kept.AsValueSustain()->AddSEValueSN(dropped.AsValueSustain()->seValue_SN());
     }
     return isReplaced;

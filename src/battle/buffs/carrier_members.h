@@ -4,7 +4,7 @@
 #include "base/registry/class_builder.h"
 #include "battle/buffs/buff_base.h"
 #include "battle/buffs/buff_system.h"
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 #include "battle/flow/battle_peers.h"
 
 namespace rail::battle {
@@ -19,23 +19,23 @@ void UpdateBuffInBattle(Carrier& carrier) {
 // What scripts see of every carrier of buffs.
 template <class Carrier>
 void AddCarrierMembers(ClassBuilder<Carrier>& carrier) {
-    using All = std::int32_t (IBuffSystem::*)();
-    using ById = std::int32_t (IBuffSystem::*)(std::int32_t, std::int32_t, bool);
-    using ByEffect = std::int32_t (IBuffSystem::*)(SpecialEffect, std::int32_t);
+    using All = std::int32_t (BuffCarrier::*)();
+    using ById = std::int32_t (BuffCarrier::*)(std::int32_t, std::int32_t, bool);
+    using ByEffect = std::int32_t (BuffCarrier::*)(SpecialEffect, std::int32_t);
     carrier
         .Property(
             "property", +[](const Carrier& self) { return &const_cast<Carrier&>(self).property(); })
         .Property(
             "buffSystem", +[](const Carrier& self) { return &const_cast<Carrier&>(self).buffSystem(); })
         .Method("GetTeamNO", &Carrier::GetTeamNO)
-        .Method("AddBuff", &IBuffSystem::AddBuff)
+        .Method("AddBuff", &BuffCarrier::AddBuff)
         .Method("UpdateBuff", UpdateBuffInBattle<Carrier>)
-        .Method("DispelAll", &IBuffSystem::DispelAll)
-        .Method("Dispel", static_cast<All>(&IBuffSystem::Dispel))
-        .Method("Dispel", static_cast<ById>(&IBuffSystem::Dispel))
-        .Method("Dispel", static_cast<ByEffect>(&IBuffSystem::Dispel))
-        .Method("DispelByBuffType", &IBuffSystem::DispelByBuffType)
-        .Method("DispelByBaseEffect", &IBuffSystem::DispelByBaseEffect);
+        .Method("DispelAll", &BuffCarrier::DispelAll)
+        .Method("Dispel", static_cast<All>(&BuffCarrier::Dispel))
+        .Method("Dispel", static_cast<ById>(&BuffCarrier::Dispel))
+        .Method("Dispel", static_cast<ByEffect>(&BuffCarrier::Dispel))
+        .Method("DispelByBuffType", &BuffCarrier::DispelByBuffType)
+        .Method("DispelByBaseEffect", &BuffCarrier::DispelByBaseEffect);
 }
 
 }  // namespace rail::battle

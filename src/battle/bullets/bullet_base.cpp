@@ -185,7 +185,7 @@ void BulletBase::HandleBuff(Unit& target) {
         buff->SetSnapshot(copy);
     }
     buff->snapshot().direction = direction;
-    static_cast<IBuffSystem&>(target).AddBuff(buff);
+    static_cast<BuffCarrier&>(target).AddBuff(buff);
     if (copy != nullptr) copy->Recycle();
 }
 
@@ -237,7 +237,7 @@ std::int64_t BulletBase::GetBuffAdjust(bool isGetSpeed) const {
     std::int64_t sum = 0;
     for (const BulletAdjusterRole& buff :
          _shot.owner->buffSystem().GetSpecialLink<SpecialEffect::AdjustBullet>().WithEnded()) {
-        if (buff.Compare(ca().id)) sum += isGetSpeed ? buff.adjustSpeedSN : buff.adjustDurationSN;
+        if (buff.Compare(ca().id)) sum += isGetSpeed ? buff.adjustSpeedSN : buff.adjustDuration_SN;
     }
     return sum;
 }

@@ -120,7 +120,7 @@ void BulletToGround::HandleBuff(Unit& target) {
     BuffBase* buff = ProduceBuff(_shot.buffId, &target);
     if (buff == nullptr) return;
     buff->snapshot().direction = target.x_SN < position.x_SN ? Direction::left : Direction::right;
-    static_cast<IBuffSystem&>(target).AddBuff(buff);
+    static_cast<BuffCarrier&>(target).AddBuff(buff);
     CountForPlayedCard(Owner(), _shot.snapshot, SkillFlow::findtargets);
 }
 
@@ -138,7 +138,7 @@ void BulletToGround::AddEnv() {
     BuffBase* buff = team == nullptr ? nullptr : ProduceBuff(ca().envBuffId.id, nullptr);
     if (buff == nullptr) return;
     buff->snapshot().direction = Direction::right;
-    static_cast<IBuffSystem*>(team)->AddBuff(buff);
+    static_cast<BuffCarrier*>(team)->AddBuff(buff);
 }
 
 void BulletGrenade::InitParams() {

@@ -131,28 +131,28 @@ class CardAIConditionCSWithValue : public CardAICondition {
 public:
     void InitParams() override {
         CardAICondition::InitParams();
-        _thresholdSN = RecordThresholdSN();
+        _threshold_SN = RecordThresholdSN();
     }
-    void SetValue(std::int32_t value) override { _thresholdSN = SafeMath::IntToSafeNumber(value); }
+    void SetValue(std::int32_t value) override { _threshold_SN = SafeMath::IntToSafeNumber(value); }
 
 protected:
     virtual std::int64_t RecordThresholdSN() const = 0;
 
-    std::int64_t _thresholdSN = 0;
+    std::int64_t _threshold_SN = 0;
 };
 
 class CardAIConditionKeepCards final : public ProductOf<CardAIConditionKeepCardsCA, CardAIConditionCSWithValue> {
     std::int64_t RecordThresholdSN() const override { return SafeMath::IntToSafeNumber(ca().cardNum); }
     bool ExcutePrivate(CardAICore& core) override {
         return core.teamData != nullptr &&
-               SafeMath::IntToSafeNumber(core.teamData->cardSystem().GetHandCardNum()) > _thresholdSN;
+               SafeMath::IntToSafeNumber(core.teamData->cardSystem().GetHandCardNum()) > _threshold_SN;
     }
 };
 
 class CardAIConditionKeepCosts final : public ProductOf<CardAIConditionKeepCostsCA, CardAIConditionCSWithValue> {
     std::int64_t RecordThresholdSN() const override { return SafeMath::IntToSafeNumber(ca().costNum); }
     bool ExcutePrivate(CardAICore& core) override {
-        return core.teamData != nullptr && core.teamData->Cost_SN() >= _thresholdSN;
+        return core.teamData != nullptr && core.teamData->Cost_SN() >= _threshold_SN;
     }
 };
 
@@ -166,7 +166,7 @@ class CardAIConditionTeamAttribute final
         CollectUnitsAround(*AskedOwner(core), ca().targetType, allSidesMask, _units);
         return std::ranges::any_of(_units, [&](const Unit* unit) {
             const std::int64_t valueSN = MeasureAttribute(*unit, ca().attributeType, ca().numberType).value_or(0);
-            return MeetsThreshold(valueSN, condition, _thresholdSN).value_or(false);
+            return MeetsThreshold(valueSN, condition, _threshold_SN).value_or(false);
         });
     }
 

@@ -66,12 +66,12 @@ Unit* FindExtremeUnit(const Record& ca) {
     const bool isMax = condition == Enum_Buff::Condition::Max;
     if (!isMax && condition != Enum_Buff::Condition::Min) return nullptr;
     Unit* best = nullptr;
-    std::int64_t bestSN = 0;
+    std::int64_t best_SN = 0;
     for (Unit* unit : WorkingUnits()) {
         const std::optional<std::int64_t> valueSN = MeasureFor(ca, *unit);
-        if (!valueSN || (best != nullptr && (isMax ? *valueSN < bestSN : *valueSN > bestSN))) continue;
+        if (!valueSN || (best != nullptr && (isMax ? *valueSN < best_SN : *valueSN > best_SN))) continue;
         best = unit;
-        bestSN = *valueSN;
+        best_SN = *valueSN;
     }
     return best;
 }

@@ -28,11 +28,11 @@ std::optional<std::int64_t> MeasureAttribute(const Unit& unit, AttributeName att
     return std::nullopt;
 }
 
-std::optional<bool> MeetsThreshold(std::int64_t valueSN, Enum_Buff::Condition condition, std::int64_t thresholdSN) {
+std::optional<bool> MeetsThreshold(std::int64_t valueSN, Enum_Buff::Condition condition, std::int64_t threshold_SN) {
     switch (condition) {
-        case Enum_Buff::Condition::Greater: return valueSN > thresholdSN;
-        case Enum_Buff::Condition::Less: return valueSN < thresholdSN;
-        case Enum_Buff::Condition::Equal: return valueSN == thresholdSN;
+        case Enum_Buff::Condition::Greater: return valueSN > threshold_SN;
+        case Enum_Buff::Condition::Less: return valueSN < threshold_SN;
+        case Enum_Buff::Condition::Equal: return valueSN == threshold_SN;
         default: return std::nullopt;
     }
 }

@@ -16,6 +16,6 @@ void CollectUnitsAround(Unit& owner, Enum_Unit::TargetType targetType, std::int3
 std::optional<std::int64_t> MeasureAttribute(const Unit& unit, AttributeName attribute, NumType numberType);
 
 // For `Greater`, `Less` and `Equal`; nothing for the conditions that have no threshold.
-std::optional<bool> MeetsThreshold(std::int64_t valueSN, Enum_Buff::Condition condition, std::int64_t thresholdSN);
+std::optional<bool> MeetsThreshold(std::int64_t valueSN, Enum_Buff::Condition condition, std::int64_t threshold_SN);
 
 }  // namespace rail::battle

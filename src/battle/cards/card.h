@@ -67,7 +67,7 @@ class Card : public ProductOf<CardCA>, public CardFields {
 public:
     static constexpr std::int64_t costMin_SN = 0;
     static constexpr std::int64_t costMax_SN = 990000;
-    static constexpr std::int64_t noTargetXSN = -999999;  // for `HandleBuff`: there is no target point
+    static constexpr std::int64_t noTargetX_SN = -999999;  // for `HandleBuff`: there is no target point
 
     // One way for the card AI to play this card.
     struct AIActionUnit {
@@ -116,7 +116,7 @@ public:
 
     // Playing, see card_use.cpp. `Use` refuses nothing: callers check readiness and cost.
     UnitAction* GetAction();  // of the coming use, made on the first call; null for a card without one
-    void Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, const String& iTargetUniqueId,
+    void Use(Unit* iTarget, std::int64_t iTargetX_SN, std::int64_t iTargetZ_SN, const String& iTargetUniqueId,
              bool isHand);
     void HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t cardCostSN, std::int64_t xSN,
                     std::int64_t zSN, const Snapshot* cardPropertySnapshot);

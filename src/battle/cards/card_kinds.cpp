@@ -18,14 +18,14 @@ std::int32_t CardCharge::currentCharge() const { return ca().currentCharge; }
 CardTargeting CardNoAction::ReadTargeting() const { return CardTargeting::From(ca()); }
 
 std::int32_t CardRandomAction::ChooseActionId() {
-    std::int64_t totalSN = 0;
-    for (const CardRandomActionFVO& entry : ca().randomActionList) totalSN += entry.weight_SN;
-    const std::int64_t thresholdSN = SafeMath::Multiplication(SafeMath::RandomSN(SRandom::RandomType::battle), totalSN);
+    std::int64_t total_SN = 0;
+    for (const CardRandomActionFVO& entry : ca().randomActionList) total_SN += entry.weight_SN;
+    const std::int64_t threshold_SN = SafeMath::Multiplication(SafeMath::RandomSN(SRandom::RandomType::battle), total_SN);
 
-    std::int64_t sumSN = 0;
+    std::int64_t sum_SN = 0;
     for (const CardRandomActionFVO& entry : ca().randomActionList) {
-        sumSN += entry.weight_SN;
-        if (sumSN >= thresholdSN) return entry.actionId.id;
+        sum_SN += entry.weight_SN;
+        if (sum_SN >= threshold_SN) return entry.actionId.id;
     }
     return 0;
 }

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/object/ref.h"
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 #include "battle/cards/card_pile.h"
 #include "battle/units/property.h"
 #include "data/framework/product.h"
@@ -31,7 +31,7 @@ struct CardPropertyFields {
     CardViewState cardSource = notMoved;  // the move that brought it there
     bool isLeaderCard = false;            // it is in its team's leader slot
     bool isBeenDispeled = false;          // a card change has dispelled all its buffs
-    bool isViewCopy = false;              // the screen's, see `IBuffSystem::IsViewCopy`
+    bool isViewCopy = false;              // the screen's, see `BuffCarrier::IsViewCopy`
     std::int32_t appearEffectID = -1;     // played when it comes into view
     std::int32_t resortWeight = 0;        // for `CardSystem::ResortDeckCards`
     std::int64_t lockCostSN = -1;         // when not negative, it replaces the computed cost
@@ -39,7 +39,7 @@ struct CardPropertyFields {
 
 // One card as it lives in a battle: where it is, its level and cost offsets, and its own buffs. The rules of
 // the card that it currently is are in its `Card`, which it owns.
-class CardProperty final : public Product, public IBuffSystem, public CardPileLink, public CardPropertyFields {
+class CardProperty final : public Product, public BuffCarrier, public CardPileLink, public CardPropertyFields {
 public:
     CardProperty();
     ~CardProperty() override;

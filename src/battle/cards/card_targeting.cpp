@@ -24,9 +24,9 @@ namespace {
 
 using AreaType = Enum_Cards::AttackAreaType;
 
-constexpr std::int64_t areaHalfHeightSN = 100000;
-constexpr std::int64_t singleSearchHalfWidthSN = 240000;
-constexpr std::int64_t allAllyHalfWidthSN = 250000;
+constexpr std::int64_t areaHalfHeight_SN = 100000;
+constexpr std::int64_t singleSearchHalfWidth_SN = 240000;
+constexpr std::int64_t allAllyHalfWidth_SN = 250000;
 constexpr float nearestDropZ = 18;
 constexpr float farthestDropZ = -7;
 
@@ -85,7 +85,7 @@ void Card::GetTargetList(UnitList& units, Enum_Unit::TargetType targetType, std:
     }
     units = Peers().hitTests->HitTestRectReturnAll({.x_SN = x_SN,
                                                     .halfWidth_SN = damageAreaSN,
-                                                    .halfHeight_SN = areaHalfHeightSN,
+                                                    .halfHeight_SN = areaHalfHeight_SN,
                                                     .hitMask = GetTargetMask(targetType),
                                                     .fromSide = owner->Side(),
                                                     .isFindTarget = true});
@@ -103,7 +103,7 @@ Card::TargetPosition Card::Aim(std::int64_t x_SN, float x, float z) {
         GetTargetList(_targetList, _targeting->targetType, aimed.x_SN, halfWidth);
     };
     const auto findNearest = [&] {
-        search(singleSearchHalfWidthSN);
+        search(singleSearchHalfWidth_SN);
         FilterTargets(aimed.x_SN);
         return NearestToDrop(_targetList, x, z);
     };
@@ -126,7 +126,7 @@ Card::TargetPosition Card::Aim(std::int64_t x_SN, float x, float z) {
                 std::min(std::max(x_SN, owner->x_SN - _targeting->distance_SN), owner->x_SN + _targeting->distance_SN);
             search(half);
             break;
-        case AreaType::AllAlly: search(allAllyHalfWidthSN); break;
+        case AreaType::AllAlly: search(allAllyHalfWidth_SN); break;
         case AreaType::TargetArea:
             if (const Unit* nearest = findNearest()) {
                 aimed.x_SN = nearest->x_SN;

@@ -54,23 +54,23 @@ void Card::ForgetAction() {
     _actionId = 0;
 }
 
-void Card::Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, const String& iTargetUniqueId,
+void Card::Use(Unit* iTarget, std::int64_t iTargetX_SN, std::int64_t iTargetZ_SN, const String& iTargetUniqueId,
                bool isHand) {
-    HOT_PATCH(Card, Use, iTarget, iTargetXSN, iTargetZSN, iTargetUniqueId, isHand);
+    HOT_PATCH(Card, Use, iTarget, iTargetX_SN, iTargetZ_SN, iTargetUniqueId, isHand);
     CardProperty& instance = *cardProperty;
     if (instance.isRecycled) return;
     TeamData& team = *instance.teamData();
     const std::int64_t costSN = instance.GetCostSN(true, true);
     std::int32_t skillLv = 1;
-    std::int64_t xSN = iTargetXSN;
+    std::int64_t xSN = iTargetX_SN;
     Snapshot* cardAttributes = nullptr;  // of a card without an action
 
     if (owner->isAlive) {
         UnitAction* action = GetAction();
         skillLv = instance.GetCardLv();
         target = iTarget;
-        targetXSN = iTargetXSN;
-        targetZSN = iTargetZSN;
+        targetXSN = iTargetX_SN;
+        targetZSN = iTargetZ_SN;
         targetUniqueId = iTargetUniqueId;
         if (!isShadowCard) {
             AnnounceCard(Events::BeforeUseCard, instance);
@@ -92,7 +92,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, 
     Peers().units->ClearUnitSelected();
     LeaveAfterUse(isHand);
     if (!isShadowCard) AnnounceCard(Events::AfterUseCard, instance);
-    if (owner->isAlive) HandleBuff(ca().startBuffId.id, skillLv, costSN, xSN, iTargetZSN, cardAttributes);
+    if (owner->isAlive) HandleBuff(ca().startBuffId.id, skillLv, costSN, xSN, iTargetZ_SN, cardAttributes);
     if (CompareTool::CardTagCompare(_tagList, Peers().config->tagUseOnceId.id)) {
         team.cardSystem().StorageCard(Enum_Cards::CardType::UseOnce, *this, skillCA->id, skillLv);
     }
@@ -159,7 +159,7 @@ void Card::LeaveAfterUse(bool isHand) {
 }
 
 void Card::HandleHook(const FactoryOrder& buff) {
-    HandleBuff(buff.id, cardProperty->GetCardLv(), 0, noTargetXSN, 0, nullptr);
+    HandleBuff(buff.id, cardProperty->GetCardLv(), 0, noTargetX_SN, 0, nullptr);
 }
 
 void Card::HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t cardCostSN, std::int64_t xSN,
@@ -171,7 +171,7 @@ void Card::HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t ca
 
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshot();
     snapshot.Clone(owner->property().snapshot(), true);
-    if (xSN != noTargetXSN) {
+    if (xSN != noTargetX_SN) {
         const std::vector<ProductUse<Unit>> targets(_targetList.begin(), _targetList.end());
         snapshot.SetTarget(xSN, 0, zSN, nullptr, targets, GetTargetMask());
     }

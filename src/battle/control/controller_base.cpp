@@ -87,7 +87,7 @@ void ControllerBase::AimTarget(Unit* aimTarget, bool isNANoRange) {
 void ControllerBase::AimGround(std::int64_t targetXSN, bool isNANoRange) {
     HOT_PATCH(ControllerBase, AimGround, targetXSN, isNANoRange);
     _mind.isAimGround = true;
-    _mind.groundXSN = targetXSN;
+    _mind.groundX_SN = targetXSN;
     _mind.isNANoRange = isNANoRange;
     _mind.searchCountdown = findTargetInterval;
 }
@@ -191,7 +191,7 @@ void ControllerBase::FindBestAction() {
     choice = attack != nullptr ? Choice{.record = attack} : ChooseIdleAction();
     choice.point = _mind.targetPoint;
     if (_mind.isAimGround && choice.record->actionLevel == Enum_Unit::ActionLevel::NormalAttack) {
-        choice.point.x_SN = _mind.groundXSN;
+        choice.point.x_SN = _mind.groundX_SN;
     } else {
         choice.target = Target();
     }

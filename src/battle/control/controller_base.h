@@ -91,7 +91,7 @@ protected:
 
         bool isNANoRange = false;
         bool isAimGround = false;
-        std::int64_t groundXSN = 0;
+        std::int64_t groundX_SN = 0;
 
         const UnitActionCA* candidate = nullptr;  // the normal attack that this think has drawn
         Choice choice;

@@ -15,7 +15,7 @@ namespace rail::battle {
 
 namespace {
 
-constexpr std::int64_t costPointSN = SafeMath::safeNumberTime;
+constexpr std::int64_t costPoint_SN = SafeMath::safeNumberTime;
 
 }  // namespace
 
@@ -23,18 +23,18 @@ void TeamData::AddCost(std::int64_t costSN, bool canMore, bool isSkill) {
     HOT_PATCH(TeamData, AddCost, costSN, canMore, isSkill);
     const bool isCapped = costSN > 0 && !canMore;
     if (isCapped && _cost_SN > _costMax_SN) return;
-    const std::int64_t changeSN = isCapped ? std::min(costSN, _costMax_SN - _cost_SN) : std::max(costSN, -_cost_SN);
-    _cost_SN += changeSN;
-    (changeSN > 0 ? _flowAddPowerIndexSN : _flowReducePowerIndexSN) += changeSN;
+    const std::int64_t change_SN = isCapped ? std::min(costSN, _costMax_SN - _cost_SN) : std::max(costSN, -_cost_SN);
+    _cost_SN += change_SN;
+    (change_SN > 0 ? _flowAddPowerIndexSN : _flowReducePowerIndexSN) += change_SN;
 
     // Listeners hear of it once the gains, or the losses, add up to a whole point, however many points that is.
-    if (_flowAddPowerIndexSN >= costPointSN) {
-        _flowAddPowerIndexSN %= costPointSN;
+    if (_flowAddPowerIndexSN >= costPoint_SN) {
+        _flowAddPowerIndexSN %= costPoint_SN;
         Peers().events->Broadcast(Events::AdjustBattleCost, Cost_SN());
         Peers().events->Broadcast(Events::AddBattleCost, Cost_SN());
     }
-    if (_flowReducePowerIndexSN <= -costPointSN) {
-        _flowReducePowerIndexSN %= costPointSN;
+    if (_flowReducePowerIndexSN <= -costPoint_SN) {
+        _flowReducePowerIndexSN %= costPoint_SN;
         Peers().events->Broadcast(Events::AdjustBattleCost, Cost_SN());
         Peers().events->Broadcast(Events::ReduceBattleCost, Cost_SN());
     }
@@ -48,36 +48,36 @@ void TeamData::AddStartCost() {
 
 void TeamData::UpdateStartCost() {
     if (_startCostLeft <= 0 || --_startCostIntervalIndex > 0) return;
-    AddCost(costPointSN, false);
+    AddCost(costPoint_SN, false);
     --_startCostLeft;
     _startCostIntervalIndex = _startCostInterval;
 }
 
 // Buffs change the attribute. Following it here, and not on the screen, keeps battles without views the same.
 void TeamData::SyncCostMax() {
-    const std::int64_t attributeSN = _property.GetValueSN(Enum_Unit::TeamAttritebuteType::MaxCost);
-    if (std::exchange(_costMaxAttributeSN, attributeSN) != attributeSN) _costMax_SN = attributeSN;
+    const std::int64_t attribute_SN = _property.GetValueSN(Enum_Unit::TeamAttritebuteType::MaxCost);
+    if (std::exchange(_costMaxAttribute_SN, attribute_SN) != attribute_SN) _costMax_SN = attribute_SN;
 }
 
 std::int64_t TeamData::GetCurAllCostSN() const { return SafeMath::Floor(_cost_SN); }
 
 std::int64_t TeamData::GetAdjustCost(std::int32_t key) const {
-    const std::int64_t* offsetSN = _adjustCostDic.Find(key);
-    return offsetSN == nullptr ? 0 : *offsetSN;
+    const std::int64_t* offset_SN = _adjustCostDic.Find(key);
+    return offset_SN == nullptr ? 0 : *offset_SN;
 }
 
 std::int64_t TeamData::GetAdjustHandCost(CardProperty& iCardProperty, std::int64_t curCost) const {
-    std::int64_t sumSN = 0;
-    std::int64_t costBeforeOffsetsSN = curCost;
+    std::int64_t sum_SN = 0;
+    std::int64_t costBeforeOffsets_SN = curCost;
     for (HandCostRole& buff : _buffSystem->GetSpecialLink<SpecialEffect::AdjustHandCost>().WithEnded()) {
         if (!buff.Compare(iCardProperty)) continue;
         if (buff.ca().isFixCost) {
-            costBeforeOffsetsSN = buff.ca().cost_SN;
+            costBeforeOffsets_SN = buff.ca().cost_SN;
         } else {
-            sumSN += buff.ca().cost_SN;
+            sum_SN += buff.ca().cost_SN;
         }
     }
-    return curCost < 0 ? sumSN : costBeforeOffsetsSN + sumSN - curCost;
+    return curCost < 0 ? sum_SN : costBeforeOffsets_SN + sum_SN - curCost;
 }
 
 }  // namespace rail::battle

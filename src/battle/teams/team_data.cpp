@@ -51,7 +51,7 @@ void TeamData::InitAttributes() {
         _property.SetAttributeBase(SafeMath::IntToSafeNumber(value), attribute, NumType::Number);
     }
     _property.SetAttributeBase(config.maxCost, TeamAttritebuteType::MaxCost, NumType::Number);
-    _costMax_SN = _costMaxAttributeSN = config.maxCost;
+    _costMax_SN = _costMaxAttribute_SN = config.maxCost;
 }
 
 void TeamData::Destroy() {

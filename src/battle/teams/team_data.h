@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/containers/ordered_map.h"
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 #include "battle/cards/card_system.h"
 #include "battle/units/property.h"
 #include "records/enum_unit.h"
@@ -26,7 +26,7 @@ struct PlayerInput;
 
 // One side of a battle: its characters, cards, cost, team attributes and buffs. All input, be it a touch, the card
 // AI, a replay or the lock-step server, is queued as an operation and executed by the team's step.
-class TeamData final : public Object, public IBuffSystem {
+class TeamData final : public Object, public BuffCarrier {
 public:
     TeamData(Enum_Unit::Side side, bool iIsUpdateCardSystem);
     ~TeamData() override;
@@ -153,7 +153,7 @@ private:
 
     std::int64_t _cost_SN = 0;
     std::int64_t _costMax_SN = 0;
-    std::int64_t _costMaxAttributeSN = 0;      // "MaxCost" as last seen
+    std::int64_t _costMaxAttribute_SN = 0;      // "MaxCost" as last seen
     std::int64_t _flowAddPowerIndexSN = 0;     // gained since the last event, below one point
     std::int64_t _flowReducePowerIndexSN = 0;  // likewise lost; zero or negative
     std::int32_t _startCostLeft = 0;           // in points

@@ -18,9 +18,9 @@ namespace rail::battle {
 namespace {
 
 std::int64_t SumOverRoles(const std::vector<Player*>& roles, Attribute attribute) {
-    std::int64_t sumSN = 0;
-    for (const Player* role : roles) sumSN += role->property().GetValueSN(attribute);
-    return sumSN;
+    std::int64_t sum_SN = 0;
+    for (const Player* role : roles) sum_SN += role->property().GetValueSN(attribute);
+    return sum_SN;
 }
 
 }  // namespace

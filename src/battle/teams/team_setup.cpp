@@ -147,14 +147,14 @@ void TeamData::SortRole() {
         }
         const RolePositionVO* place = setting.roleDistanceSNList[size].data();
         for (Player* role : members) {
-            const std::int64_t attackDistanceSN = group * setting.lineDistance_SN + place->disSN;
-            const std::int64_t distanceSN =
-                attackDistanceSN + (hasLineZero && role->ca().line == 1 ? setting.RoleDis0to1 : 0);
+            const std::int64_t attackDistance_SN = group * setting.lineDistance_SN + place->disSN;
+            const std::int64_t distance_SN =
+                attackDistance_SN + (hasLineZero && role->ca().line == 1 ? setting.RoleDis0to1 : 0);
             if (role->controller != nullptr) {
-                role->controller->SetNormalAttackDis(attackDistanceSN);
-                role->controller->SetTeamDisSN(distanceSN);
+                role->controller->SetNormalAttackDis(attackDistance_SN);
+                role->controller->SetTeamDisSN(distance_SN);
             }
-            PlaceRole(*role, distanceSN, place->zSN);
+            PlaceRole(*role, distance_SN, place->zSN);
             ++place;
         }
     }

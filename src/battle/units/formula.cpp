@@ -23,7 +23,7 @@ namespace {
 
 using Source = Enum_Buff::DamageSource;
 
-constexpr std::int64_t wholeSN = SafeMath::safeNumberTime;
+constexpr std::int64_t whole_SN = SafeMath::safeNumberTime;
 
 // Character screens use formulas too, outside any battle.
 LuaManager& Formulas() { return Peers().lua != nullptr ? *Peers().lua : CBus::Instance().Get<LuaManager>(); }
@@ -84,7 +84,7 @@ struct Factors {
 
 template <class Table>
 Factors FactorsOf(const Table& table, Attribute up) {
-    return {.up = wholeSN + table.GetValueSN(up), .down = wholeSN - table.GetValueSN(DownOf(up))};
+    return {.up = whole_SN + table.GetValueSN(up), .down = whole_SN - table.GetValueSN(DownOf(up))};
 }
 
 std::int64_t CountElementDamage(const ElementKind& kind, const DamageInput& input, std::int64_t skillRateSN,
@@ -138,7 +138,7 @@ constexpr std::optional<Attribute> TargetAttributeOf(Source source) {
 
 // Empty for the sources that are values of the snapshot.
 std::optional<std::int64_t> LiveValueOf(Source source, std::int64_t rate_SN, const Snapshot& snapshot,
-                                        IBuffSystem* target, Unit* owner) {
+                                        BuffCarrier* target, Unit* owner) {
     if (const std::optional<Attribute> attribute = TargetAttributeOf(source)) {
         return target == nullptr ? 0 : target->property().GetValueSN(*attribute);
     }
@@ -160,7 +160,7 @@ std::optional<std::int64_t> LiveValueOf(Source source, std::int64_t rate_SN, con
 
         case Source::CurrentCost: return FindHomeTeam() ? FindHomeTeam()->Cost_SN() : 0;
         case Source::CurrentHandCard:
-            return FindHomeTeam() ? FindHomeTeam()->cardSystem().GetHandCardNum() * wholeSN : 0;
+            return FindHomeTeam() ? FindHomeTeam()->cardSystem().GetHandCardNum() * whole_SN : 0;
         default: return std::nullopt;
     }
 }
@@ -176,12 +176,12 @@ double Formula::FrameToTime(std::int32_t frame) {
     return SafeMath::DecimalPlaceHandler(GameSetting::Instance().frameTime * static_cast<float>(frame));
 }
 
-bool Formula::IsCrit(std::int64_t critRateSN) { return SafeMath::CountProbability(critRateSN, wholeSN); }
+bool Formula::IsCrit(std::int64_t critRateSN) { return SafeMath::CountProbability(critRateSN, whole_SN); }
 
 std::int64_t Formula::CountDamageSN(const DamageInput& input, const Snapshot& snapshot, Unit& target) {
-    const std::int64_t amountSN = CountBeforeCrit(input, snapshot, target.property());
-    if (!input.isCrit) return amountSN;
-    return SafeMath::Multiplication(amountSN, wholeSN + snapshot.GetValueSN(Attribute::CriDamage));
+    const std::int64_t amount_SN = CountBeforeCrit(input, snapshot, target.property());
+    if (!input.isCrit) return amount_SN;
+    return SafeMath::Multiplication(amount_SN, whole_SN + snapshot.GetValueSN(Attribute::CriDamage));
 }
 
 std::int64_t Formula::CountShield(std::int64_t atkSN, std::int64_t skillRateFactorSN, const Snapshot& snapshot) {
@@ -196,7 +196,7 @@ std::int32_t Formula::CountAtkSpeedInterval(std::int64_t atkSpeedSN, bool overMa
 }
 
 std::int64_t Formula::GetValueSNBySource(AttributeName sourceType, std::int64_t sourceRate_SN, const Snapshot& snapshot,
-                                         bool isCustomData, IBuffSystem* target, Unit* owner) {
+                                         bool isCustomData, BuffCarrier* target, Unit* owner) {
     if (const std::optional<Source> source = sourceType.AsSource()) {
         if (const auto value = LiveValueOf(*source, sourceRate_SN, snapshot, target, owner)) return *value;
     }
@@ -204,7 +204,7 @@ std::int64_t Formula::GetValueSNBySource(AttributeName sourceType, std::int64_t 
 }
 
 std::int64_t Formula::GetValueSNBySource(const Named<Source>& source, const String& customDataTag,
-                                         std::int64_t sourceRate_SN, const Snapshot& snapshot, IBuffSystem* target,
+                                         std::int64_t sourceRate_SN, const Snapshot& snapshot, BuffCarrier* target,
                                          Unit* owner) {
     const bool isCustom = source == Source::CustomData;
     const AttributeName name = isCustom ? AttributeName(customDataTag) : AttributeName(source);

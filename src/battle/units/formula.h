@@ -7,7 +7,7 @@
 
 namespace rail::battle {
 
-class IBuffSystem;
+class BuffCarrier;
 class Snapshot;
 class Unit;
 
@@ -42,11 +42,11 @@ public:
     // The value that a record's source column names: a fixed number, something of the target, the owner or the
     // player's team, or else the snapshot's value of that name times the rate. A missing target or owner gives 0.
     static std::int64_t GetValueSNBySource(AttributeName sourceType, std::int64_t sourceRate_SN,
-                                           const Snapshot& snapshot, bool isCustomData, IBuffSystem* target,
+                                           const Snapshot& snapshot, bool isCustomData, BuffCarrier* target,
                                            Unit* owner);
     // The same for the usual pair of columns: the source "CustomData" means the custom value named by the tag.
     static std::int64_t GetValueSNBySource(const Named<Enum_Buff::DamageSource>& source, const String& customDataTag,
-                                           std::int64_t sourceRate_SN, const Snapshot& snapshot, IBuffSystem* target,
+                                           std::int64_t sourceRate_SN, const Snapshot& snapshot, BuffCarrier* target,
                                            Unit* owner);
 };
 

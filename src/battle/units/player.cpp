@@ -91,8 +91,8 @@ void Player::Dead() {
     const bool wasAlive = isAlive;
     Unit::Dead();
     if (!wasAlive || isAlive || Side() != Enum_Unit::Side::Team1 || teamData == nullptr) return;
-    const std::int64_t waveSN = SafeMath::IntToSafeNumber(Peers().levels->currentEnemyWave());
-    teamData->battleData().AddRoleData(ca().id, DataType::Dieacts, waveSN);
+    const std::int64_t wave_SN = SafeMath::IntToSafeNumber(Peers().levels->currentEnemyWave());
+    teamData->battleData().AddRoleData(ca().id, DataType::Dieacts, wave_SN);
 }
 
 void Player::InitPlayer(const UnitInfo& unitInfo) {
@@ -213,8 +213,8 @@ void Player::RecountPassiveSkills() {
         data->SetSkillParamSN(property().GetSkillParam(Property::generalSkillId));
         data->AddSkillParamSN(property().GetSkillParam(buff->snapshot().skillId()));
         if (!tag.IsNullOrEmpty()) {
-            const std::int64_t generalSN = property().GetSkillParam(Property::generalSkillId, tag.View());
-            data->SetValueSN(generalSN + valueSN, tag, NumType::Number, true);
+            const std::int64_t general_SN = property().GetSkillParam(Property::generalSkillId, tag.View());
+            data->SetValueSN(general_SN + valueSN, tag, NumType::Number, true);
         }
         buff->CountSkillParam();
     }

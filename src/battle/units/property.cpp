@@ -146,8 +146,8 @@ void Property::SetPowerRate(std::int64_t atkRateSN, std::int64_t defRateSN, std:
 }
 
 std::int64_t Property::GetHpPercentSN() const {
-    const std::int64_t currentSN = GetValueSN(Own::CurrentHp);
-    return currentSN < one ? 0 : SafeMath::Division(currentSN, GetValueSN(Own::HpMax));
+    const std::int64_t current_SN = GetValueSN(Own::CurrentHp);
+    return current_SN < one ? 0 : SafeMath::Division(current_SN, GetValueSN(Own::HpMax));
 }
 
 std::int64_t Property::GetBanHealPercentSN() const {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "battle/buffs/buff_origin.h"
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 #include "battle/flow/point_sn.h"
 #include "battle/replay/unit_info.h"
 #include "battle/units/hit.h"
@@ -37,7 +37,7 @@ class SysUnit;
 
 // Everyone who fights: characters, enemies, summons. Each group of operations below has the source file that its
 // heading names. The plain public state is in `UnitFields`, the bound effects, sounds and lasers in `UnitBindings`.
-class Unit : public ProductOf<UnitCA>, public IBuffSystem, public UnitFields, public UnitBindings {
+class Unit : public ProductOf<UnitCA>, public BuffCarrier, public UnitFields, public UnitBindings {
 public:
     Unit();
     ~Unit() override;
@@ -90,7 +90,7 @@ public:
     const Property& property() const { return _property; }
     BuffSystem& buffSystem() final { return *_buffSystem; }
     const BuffSystem& buffSystem() const { return *_buffSystem; }
-    using IBuffSystem::AddBuff;
+    using BuffCarrier::AddBuff;
     void AddBuff(std::int32_t buffId);  // on its own behalf
     void AddPassiveSkill();             // those of its record
     // `valueSN` replaces the skill's parameter `tag`. Returns the buff, which may already be recycled, or null.

@@ -152,11 +152,11 @@ void Unit::DispelBuffFightEnd() {
 
 std::int64_t Unit::GetCostOffsetSN(Card& card) {
     HOT_PATCH(Unit, GetCostOffsetSN, card);
-    std::int64_t sumSN = 0;
+    std::int64_t sum_SN = 0;
     for (ImprisonRole& buff : _buffSystem->GetSpecialLink<SpecialEffect::Imprison>().WithEnded()) {
-        if (buff.Compare(card)) sumSN += buff.costSN;
+        if (buff.Compare(card)) sum_SN += buff.costSN;
     }
-    return sumSN;
+    return sum_SN;
 }
 
 }  // namespace rail::battle

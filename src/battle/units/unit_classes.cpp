@@ -200,7 +200,7 @@ int64_t CountDamageForScripts(DamageType damageType, int64_t iAtkSN, int64_t ski
 int64_t GetValueForScripts(AttributeName sourceType, int64_t sourceRate_SN, const Snapshot& snapshot, bool isCustomData,
                            Object* target, Unit* owner) {
     return Formula::GetValueSNBySource(sourceType, sourceRate_SN, snapshot, isCustomData,
-                                       dynamic_cast<IBuffSystem*>(target), owner);
+                                       dynamic_cast<BuffCarrier*>(target), owner);
 }
 
 void DescribeUnitKinds(ClassRegistry& classes) {

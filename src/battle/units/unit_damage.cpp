@@ -32,7 +32,7 @@ namespace {
 class DamageIntake {
 public:
     DamageIntake(Unit& unit, const Hit& hit)
-        : _unit(unit), _buffs(unit.buffSystem()), _hit(hit), _remainingSN(hit.damageSN) {}
+        : _unit(unit), _buffs(unit.buffSystem()), _hit(hit), _remaining_SN(hit.damageSN) {}
 
     HitResult Run() {
         if (_hit.damageSN > 0) {
@@ -43,20 +43,20 @@ public:
                 trigger.OnGetDamage(_hit.iBuff, _hit.dmgType, _hit.isSkill);
             }
             SpendShields();
-            for (auto& bar : Listed<SpecialEffect::StaggerBar>().Live()) bar.AddSEValueSN(-_remainingSN);
+            for (auto& bar : Listed<SpecialEffect::StaggerBar>().Live()) bar.AddSEValueSN(-_remaining_SN);
         }
-        if (_remainingSN < 0 || (!_result.isImmune && !IsShiftingShape())) ChangeHp();
+        if (_remaining_SN < 0 || (!_result.isImmune && !IsShiftingShape())) ChangeHp();
         ShowOutcome();
-        if (_remainingSN < 0) AnnounceHeal();
+        if (_remaining_SN < 0) AnnounceHeal();
         CutOverheal();
-        if (_remainingSN > 0) RecordDamageTaken();
+        if (_remaining_SN > 0) RecordDamageTaken();
         AddToStatistics();
         CheckDeath();
         return _result;
     }
 
 private:
-    static constexpr std::int64_t oneHpSN = SafeMath::safeNumberTime;
+    static constexpr std::int64_t oneHp_SN = SafeMath::safeNumberTime;
 
     template <SpecialEffect key>
     BuffLink<typename RoleOf<key>::Type> Listed() const {
@@ -64,8 +64,8 @@ private:
     }
     std::int64_t CurrentHp() const { return _unit.property().GetValueSN(Attribute::CurrentHp); }
     std::int64_t HpMax() const { return _unit.property().GetValueSN(Attribute::HpMax); }
-    void AddHp(std::int64_t amountSN) {
-        _unit.property().AddAttributeBase(amountSN, Attribute::CurrentHp, NumType::Number, false);
+    void AddHp(std::int64_t amount_SN) {
+        _unit.property().AddAttributeBase(amount_SN, Attribute::CurrentHp, NumType::Number, false);
     }
     bool IsPlayersSide() const { return _unit.Side() == Enum_Unit::Side::Team1; }
     bool IsShiftingShape() const {
@@ -88,12 +88,12 @@ private:
         if (!_buffs.Has(SpecialEffect::Shield)) return;
         for (BuffShield& shield : Listed<SpecialEffect::Shield>().Live()) {
             shield.SetHitEffect();
-            shield.AddSEValueSN(-_remainingSN);
-            _remainingSN = std::max<std::int64_t>(-shield.seValue_SN(), 0);
+            shield.AddSEValueSN(-_remaining_SN);
+            _remaining_SN = std::max<std::int64_t>(-shield.seValue_SN(), 0);
             if (shield.seValue_SN() > 0) break;
         }
         const auto absorbed = static_cast<std::int32_t>(SafeMath::SafeNumberToLongInt(_hit.damageSN) -
-                                                        SafeMath::SafeNumberToLongInt(_remainingSN));
+                                                        SafeMath::SafeNumberToLongInt(_remaining_SN));
         Peers().events->Broadcast(Events::ShieldAbsorb, &_unit, absorbed);
         if (absorbed < 1 || !ShowsNumbers()) return;
         ShowText(IsPlayersSide() ? BattleInfos::allyAbsorbText : BattleInfos::enemyAbsorbText);
@@ -101,14 +101,14 @@ private:
 
     void ChangeHp() {
         const std::int64_t hpMaxSN = HpMax();
-        if (_remainingSN > 0) AskStrongShields(hpMaxSN);
-        if (_remainingSN > 0 && _remainingSN >= CurrentHp()) AskLethalImmunities();
+        if (_remaining_SN > 0) AskStrongShields(hpMaxSN);
+        if (_remaining_SN > 0 && _remaining_SN >= CurrentHp()) AskLethalImmunities();
         if (!_result.isImmune) {
-            if (_remainingSN > CurrentHp()) {
+            if (_remaining_SN > CurrentHp()) {
                 _result.overflow = HitResult::Overflow::Damage;
-                _result.overflowValueSN = _remainingSN - CurrentHp();
+                _result.overflowValueSN = _remaining_SN - CurrentHp();
             }
-            AddHp(-_remainingSN);
+            AddHp(-_remaining_SN);
             if (_hit.iBuff.ca().isHitSpakle) _unit.ChangeViewStatus(ViewStatus::GetHit);
         }
         StopAtShapeShift(hpMaxSN);
@@ -116,8 +116,8 @@ private:
 
     void AskStrongShields(std::int64_t hpMaxSN) {
         for (BuffStrongShield& shield : Listed<SpecialEffect::StrongShield>().WithEnded()) {
-            _remainingSN = shield.Count(_remainingSN, hpMaxSN, _hit.iBuff);
-            if (_remainingSN == 0) _result.isImmune = true;
+            _remaining_SN = shield.Count(_remaining_SN, hpMaxSN, _hit.iBuff);
+            if (_remaining_SN == 0) _result.isImmune = true;
         }
     }
 
@@ -132,9 +132,9 @@ private:
     // No hit takes a boss past the threshold of its next phase.
     void StopAtShapeShift(std::int64_t hpMaxSN) {
         AIController* controller = _unit.controller;
-        const std::int64_t thresholdSN = controller == nullptr ? 0 : controller->shapeShiftHpPercentSN;
-        if (thresholdSN < 1 || _unit.property().GetHpPercentSN() > thresholdSN) return;
-        AddHp(SafeMath::Multiplication(hpMaxSN, thresholdSN) - CurrentHp());
+        const std::int64_t threshold_SN = controller == nullptr ? 0 : controller->shapeShiftHpPercentSN;
+        if (threshold_SN < 1 || _unit.property().GetHpPercentSN() > threshold_SN) return;
+        AddHp(SafeMath::Multiplication(hpMaxSN, threshold_SN) - CurrentHp());
         controller->ShapShiftStart();
     }
 
@@ -144,41 +144,41 @@ private:
     }
 
     void CutOverheal() {
-        const std::int64_t excessSN = CurrentHp() - HpMax();
-        if (excessSN <= 0) return;
-        AddHp(-excessSN);
+        const std::int64_t excess_SN = CurrentHp() - HpMax();
+        if (excess_SN <= 0) return;
+        AddHp(-excess_SN);
         for (auto& trigger : Listed<SpecialEffect::GetOverHeal>().WithEnded())
-            trigger.OnGetOverHeal(_hit.dmgType, excessSN);
+            trigger.OnGetOverHeal(_hit.dmgType, excess_SN);
         _result.overflow = HitResult::Overflow::Heal;
-        _result.overflowValueSN = excessSN;
+        _result.overflowValueSN = excess_SN;
     }
 
     void RecordDamageTaken() {
         if (!_buffs.Has(SpecialEffect::RecordGetDamage)) return;
-        _unit.property().AddAttributeBase(_remainingSN, Attribute::GetHitDmgRecord, NumType::Number, false);
+        _unit.property().AddAttributeBase(_remaining_SN, Attribute::GetHitDmgRecord, NumType::Number, false);
         for (auto& recorder : Listed<SpecialEffect::RecordGetDamage>().WithEnded()) {
             const String& tag = recorder.ca().tag;
-            if (!tag.IsNullOrEmpty()) _unit.property().AddSkillParamSN(Property::generalSkillId, tag, _remainingSN);
+            if (!tag.IsNullOrEmpty()) _unit.property().AddSkillParamSN(Property::generalSkillId, tag, _remaining_SN);
             const UnitAction* action = recorder.action.Get();
             Snapshot* snapshot = action == nullptr ? nullptr : action->snapshot;
             if (snapshot == nullptr) continue;
-            snapshot->AddAttributeBase(_remainingSN, Attribute::GetHitDmgRecord, NumType::Number, false);
-            if (!tag.IsNullOrEmpty()) snapshot->AddAttributeBase(_remainingSN, tag, NumType::Number, true);
+            snapshot->AddAttributeBase(_remaining_SN, Attribute::GetHitDmgRecord, NumType::Number, false);
+            if (!tag.IsNullOrEmpty()) snapshot->AddAttributeBase(_remaining_SN, tag, NumType::Number, true);
         }
     }
 
     void AddToStatistics() {
         if (!IsPlayersSide() || _unit.teamData == nullptr) return;
         BattleData& statistics = _unit.teamData->battleData();
-        if (_remainingSN > 0) statistics.AddRoleData(_unit.ca().id, DataType::GetHit, _remainingSN);
+        if (_remaining_SN > 0) statistics.AddRoleData(_unit.ca().id, DataType::GetHit, _remaining_SN);
         if (_hit.damageSN < 0) statistics.AddRoleData(_unit.ca().id, DataType::GetHeal, -_hit.damageSN);
     }
 
     void CheckDeath() {
-        if (CurrentHp() >= oneHpSN) return;
+        if (CurrentHp() >= oneHp_SN) return;
         _unit.property().SetAttributeBase(0, Attribute::CurrentHp, NumType::Number);
         for (auto& trigger : Listed<SpecialEffect::DeadlyDamage>().Live()) trigger.AddBuff();
-        if (CurrentHp() < oneHpSN) _unit.Dead();
+        if (CurrentHp() < oneHp_SN) _unit.Dead();
     }
 
     bool ShowsNumbers() const { return _hit.showDamage && Peers().infos->AreNumbersShown(); }
@@ -187,26 +187,26 @@ private:
         if (_hit.damageSN > 0 && _result.isImmune) {
             if (!_showsImmunity) return;
             ShowText(IsPlayersSide() ? BattleInfos::allyImmuneText : BattleInfos::enemyImmuneText);
-        } else if (_remainingSN != 0 && ShowsNumbers()) {
+        } else if (_remaining_SN != 0 && ShowsNumbers()) {
             ShowNumber();
         }
     }
 
     void ShowNumber() {
         const Unit* attacker = _hit.iBuff.owner();
-        const Unit* measure = _remainingSN < 0 ? &_unit : attacker;  // whose attack the number is sized against
-        const std::int64_t amountSN = std::abs(_remainingSN);
+        const Unit* measure = _remaining_SN < 0 ? &_unit : attacker;  // whose attack the number is sized against
+        const std::int64_t amount_SN = std::abs(_remaining_SN);
         FloatingInfo* number = Peers().infos->CreateNumber({
             .side = _unit.Side(),
             .isEnv = attacker != nullptr && attacker->Side() == Enum_Unit::Side::TeamSys,
             .dmgType = _hit.dmgType,
             .skill = _hit.isSkill,
             .crit = _hit.isCrit,
-            .damageSN = amountSN,
+            .damageSN = amount_SN,
             .atkSN = measure == nullptr ? 0 : measure->property().GetValueSN(Attribute::Atk),
         });
         if (number == nullptr) return;
-        number->SetNumber(SafeMath::SafeNumberToLongInt(amountSN));
+        number->SetNumber(SafeMath::SafeNumberToLongInt(amount_SN));
         number->SetPositionAt(_unit);
     }
 
@@ -217,7 +217,7 @@ private:
     Unit& _unit;
     BuffSystem& _buffs;
     const Hit& _hit;
-    std::int64_t _remainingSN;  // what the shields have let through
+    std::int64_t _remaining_SN;  // what the shields have let through
     bool _showsImmunity = true;
     HitResult _result;
 };
@@ -230,12 +230,12 @@ HitResult Unit::HandleDamage(const Hit& hit) {
 }
 
 std::int64_t Unit::CountShield(std::span<const BuffShieldFVO> idList) const {
-    std::int64_t sumSN = 0;
+    std::int64_t sum_SN = 0;
     for (const BuffShield& shield : _buffSystem->GetSpecialLink<SpecialEffect::Shield>().Live()) {
         const auto namesIt = [&](const BuffShieldFVO& item) { return item.buffId.id == shield.ca().id; };
-        if (idList.empty() || std::ranges::any_of(idList, namesIt)) sumSN += shield.seValue_SN();
+        if (idList.empty() || std::ranges::any_of(idList, namesIt)) sum_SN += shield.seValue_SN();
     }
-    return sumSN;
+    return sum_SN;
 }
 
 std::int64_t Unit::CountShield() const { return CountShield({}); }

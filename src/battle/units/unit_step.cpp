@@ -135,9 +135,9 @@ void Unit::Revive() {
 void Unit::ChangeEnergy(std::int64_t energySN) {
     HOT_PATCH(Unit, ChangeEnergy, energySN);
     if (controller == nullptr || !controller->ca().isUseEnergy || _buffSystem->Has(SpecialEffect::BanCharge)) return;
-    const std::int64_t sumSN = _property.GetValueSN(Attribute::Energy) + energySN;
-    const std::int64_t leastSN = PropertyUnit::GetDefaultMinValueSN(Attribute::Energy);
-    _property.SetAttributeBase(std::max(std::min(sumSN, _property.GetMaxEnergySN()), leastSN), Attribute::Energy,
+    const std::int64_t sum_SN = _property.GetValueSN(Attribute::Energy) + energySN;
+    const std::int64_t least_SN = PropertyUnit::GetDefaultMinValueSN(Attribute::Energy);
+    _property.SetAttributeBase(std::max(std::min(sum_SN, _property.GetMaxEnergySN()), least_SN), Attribute::Energy,
                                NumType::Number);
 }
 

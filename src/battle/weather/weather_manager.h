@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 #include "battle/units/property.h"
 #include "battle/weather/weather_base.h"
 #include "data/framework/manager_base.h"
@@ -34,7 +34,7 @@ struct AreaBuff {
 // unit that belongs to no team. Each battle gets a new one.
 //
 // The operations that only change a weather's look do nothing for an empty slot.
-class WeatherManager : public ManagerBase, public IBuffSystem {
+class WeatherManager : public ManagerBase, public BuffCarrier {
 public:
     static constexpr std::string_view busName = "WeatherManager";
 
@@ -88,7 +88,7 @@ public:
     const BuffSystem& buffSystem() const { return *_buffSystem; }
     // The dispel effects always run.
     std::int32_t DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime, bool) override {
-        return IBuffSystem::DispelByBuffType(buffTypeId, dispelTime, true);
+        return BuffCarrier::DispelByBuffType(buffTypeId, dispelTime, true);
     }
     std::int32_t GetTeamNO() const final;
 

@@ -48,7 +48,7 @@ protected:
 
     BuffSystem& buffs() const { return foe->buffSystem(); }
     BuffSustain* Held(std::int32_t buffId) const { return buffs().GetSpecifiedBuff(buffId); }  // by the foe
-    static std::int64_t ValueOf(IBuffSystem& carrier, AttributeName attribute) {
+    static std::int64_t ValueOf(BuffCarrier& carrier, AttributeName attribute) {
         return carrier.property().GetValueSN(attribute);
     }
     static void SetValue(Unit& unit, AttributeName attribute, std::int64_t value_SN) {

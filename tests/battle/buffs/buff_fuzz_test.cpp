@@ -89,7 +89,7 @@ std::string FightWithTangledBuffs(std::uint32_t seed) {
     std::string course;
     for (int step = 0; step < 60; ++step) {
         Unit& caster = *pick(units);
-        IBuffSystem* target = pick(units);
+        BuffCarrier* target = pick(units);
         if (random() % 8 == 0) target = &duel.team();
         if (!caster.isRecycled) duel.Cast(pick(ids), caster, *target);
         if (random() % 8 == 0) target->Dispel();

@@ -73,7 +73,7 @@ TEST_F(BuffContainer, DispelsReturnTheLevelsThatTheyRemoved) {
 TEST_F(BuffContainer, OnlyTheWeatherAlwaysRunsTheDispelEffectsOfAType) {
     const int type = Row("BuffTypeOverlay"), harm = Points(10);
     const int id = Lasting("BuffSustain", "buffTypeFO={0} dispelEffectList=[targetType=Owner buffId={1}]", type, harm);
-    for (const auto& [carrier, hp] : {std::pair<IBuffSystem*, int>{foe, 1000}, {Peers().weather, 990}}) {
+    for (const auto& [carrier, hp] : {std::pair<BuffCarrier*, int>{foe, 1000}, {Peers().weather, 990}}) {
         Cast(id, *hero, *carrier);
         EXPECT_EQ(carrier->DispelByBuffType(type, 1, false), 1);
         EXPECT_EQ(Hp(*hero), hp);
@@ -163,7 +163,7 @@ TEST_F(BuffContainer, MistakesInTheTableGiveOneLineThatNamesTheRecord) {
     struct Case {
         const char* name;
         std::int32_t buffId;
-        IBuffSystem* target;
+        BuffCarrier* target;
         std::int32_t named;
     };
     const Case cases[] = {

@@ -20,7 +20,7 @@ struct JudgeCase {
     const char* kind;  // without "BuffJudge"
     std::string columns;
     bool holds;
-    IBuffSystem* carrier = nullptr;  // else the foe
+    BuffCarrier* carrier = nullptr;  // else the foe
 };
 
 void ExpectAnswers(Duel& duel, Snapshot& snapshot, std::initializer_list<JudgeCase> cases) {

@@ -140,7 +140,7 @@ void BuffRain::TakeStep() {
     if (_random() % 3 != 0 || units.empty()) return;
 
     Unit& caster = *units[_random() % units.size()];
-    IBuffSystem& carrier = AnyCarrier(units);
+    BuffCarrier& carrier = AnyCarrier(units);
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshotOf(caster.property().snapshot());
     snapshot.target = units[_random() % units.size()];
     if (const CardProperty* card = AnyCarrier(units).AsCard()) snapshot.SetTargetCard(card->card());
@@ -155,7 +155,7 @@ void BuffRain::TakeStep() {
     if (_random() % 16 == 0) AnyCarrier(units).Dispel();
 }
 
-IBuffSystem& BuffRain::AnyCarrier(const std::vector<Unit*>& units) {
+BuffCarrier& BuffRain::AnyCarrier(const std::vector<Unit*>& units) {
     TeamData& team = *_control->GetTeamData(_random() % 4 == 0 ? 2 : 1);
     const CardPile& pile = _random() % 3 == 0 ? team.cardSystem().deck : team.cardSystem().hand;
     const auto roll = _random() % 16;

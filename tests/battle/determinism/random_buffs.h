@@ -53,7 +53,7 @@ public:
 
 private:
     void TakeStep();
-    IBuffSystem& AnyCarrier(const std::vector<Unit*>& units);
+    BuffCarrier& AnyCarrier(const std::vector<Unit*>& units);
 
     Ref<BattleControlManager> _control;
     BattleRows::Ids _buffs;

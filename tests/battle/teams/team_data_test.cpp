@@ -28,7 +28,7 @@ std::string LoggedBy(const BattleFixture& battle) {
 
 TEST(TeamCost, StaysWithinItsBoundsAndAnnouncesWholePoints) {
     struct Change {
-        std::int64_t bySN;
+        std::int64_t by_SN;
         bool canMore;
         std::int64_t costSN;
         const char* notes;
@@ -41,8 +41,8 @@ TEST(TeamCost, StaysWithinItsBoundsAndAnnouncesWholePoints) {
     };
     CardTable table;
     for (const Change& change : changes) {
-        SCOPED_TRACE(change.bySN);
-        table.team().AddCost(change.bySN, change.canMore);
+        SCOPED_TRACE(change.by_SN);
+        table.team().AddCost(change.by_SN, change.canMore);
         EXPECT_EQ(table.team().Cost_SN(), change.costSN);
         EXPECT_EQ(table.TakeNotes(), change.notes);
     }

@@ -49,7 +49,7 @@ struct ImprisonStandIn final : LastingBuff<BuffSustainCA, Imprison> {
 };
 
 struct PolymorphStandIn final : LastingBuff<BuffPolymorphCA, SpecialEffect::Polymorph> {
-    std::int32_t OnStart(IBuffSystem& carrier) override {
+    std::int32_t OnStart(BuffCarrier& carrier) override {
         BuffSustain::OnStart(carrier);
         carrier.AsUnit()->Polymorph(*this);
         return 0;

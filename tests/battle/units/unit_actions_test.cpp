@@ -199,8 +199,8 @@ TEST_F(UnitActions, AFreezeStopsTheActionAndAStunTheThinking) {
 }
 
 TEST_F(UnitActions, EnergyStaysBetweenZeroAndItsMaximum) {
-    const auto after = [&](std::int64_t changeSN) {
-        hero.ChangeEnergy(changeSN);
+    const auto after = [&](std::int64_t change_SN) {
+        hero.ChangeEnergy(change_SN);
         return duel.Get(hero, Attribute::Energy);
     };
     EXPECT_EQ(after(50000), 0);

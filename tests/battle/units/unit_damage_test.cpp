@@ -73,9 +73,9 @@ TEST_F(UnitDamage, ReportsWhatDidNotFitAndKillsBelowOnePoint) {
     using enum HitResult::Overflow;
     const struct {
         double before, hit;
-        std::int64_t afterSN;
+        std::int64_t after_SN;
         HitResult::Overflow overflow;
-        std::int64_t overflowSN;
+        std::int64_t overflow_SN;
         bool survives;
     } cases[] = {
         {1000, 300, 7000000, None, 0, true},
@@ -92,9 +92,9 @@ TEST_F(UnitDamage, ReportsWhatDidNotFitAndKillsBelowOnePoint) {
         Unit& unit = duel.AddUnit(2, 9);
         duel.Put(unit, Attribute::CurrentHp, static_cast<std::int64_t>(c.before * 10000));
         const HitResult result = Deliver(unit, c.hit);
-        EXPECT_EQ(duel.Get(unit, Attribute::CurrentHp), c.afterSN);
+        EXPECT_EQ(duel.Get(unit, Attribute::CurrentHp), c.after_SN);
         EXPECT_EQ(result.overflow, c.overflow);
-        EXPECT_EQ(result.overflowValueSN, c.overflowSN);
+        EXPECT_EQ(result.overflowValueSN, c.overflow_SN);
         EXPECT_EQ(unit.isAlive, c.survives);
     }
 }

@@ -16,7 +16,7 @@
 namespace rail::battle {
 
 class BuffReduceDiscardCD : public InstantBuff<BuffReduceDiscardCDCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffReduceDiscardCD, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target)) {
@@ -29,7 +29,7 @@ class BuffReduceDiscardCD : public InstantBuff<BuffReduceDiscardCDCA> {
 };
 
 class BuffResteCD : public InstantBuff<BuffResteCDCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffResteCD, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target)) team->SetDiscardCardsIntervalIndex(0);
@@ -47,7 +47,7 @@ class BuffSetAutoDrawCardInterval
     : public WithState<AutoDrawIntervalState, LastingBuff<BuffSetAutoDrawCardIntervalCA>> {
     static constexpr auto interval = Enum_Unit::TeamAttritebuteType::AutoDrawInterval;
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffSetAutoDrawCardInterval, OnStart, target);
         BuffSustain::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);

@@ -52,7 +52,7 @@ class CardBuffCharge : public InstantBuff<CardBuffChargeCA> {
         _chargeTime = std::min(times, mostCardsPerBuff);  // a chain may be a ring
     }
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffCharge, OnStart, target);
         CardProperty* instance = FindCarrierCard(&target);
         const CardCharge* card = instance == nullptr ? nullptr : instance->card()->AsCharge();
@@ -76,7 +76,7 @@ class CardBuffCharge : public InstantBuff<CardBuffChargeCA> {
 };
 
 class CardBuffSetCost : public InstantBuff<CardBuffSetCostCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffSetCost, OnStart, target);
         BuffBase::OnStart(target);
         CardProperty* card = FindCarrierCard(&target);
@@ -94,7 +94,7 @@ struct TagChange {
 
 // Gives the card tags, or takes those of the same ids away, while it lasts.
 class CardBuffSetTag : public WithState<TagChange, LastingBuff<CardBuffSetTagCA>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffSetTag, OnStart, target);
         BuffSustain::OnStart(target);
         Card* card = CarriersCard();

@@ -41,7 +41,7 @@ class CardViewBuffBanDragCard    : public LastingBuff<CardViewBuffBanDragCardCA,
 // clang-format on
 
 class CardViewBuffAddBuffById : public InstantBuff<CardViewBuffAddBuffByIdCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardViewBuffAddBuffById, OnStart, target);
         BuffBase::OnStart(target);
         CardProperty* card = FindCarrierCard(&target);
@@ -56,7 +56,7 @@ class CardViewBuffAddBuffById : public InstantBuff<CardViewBuffAddBuffByIdCA> {
 };
 
 class CardViewBuffDispelBuffById : public InstantBuff<CardViewBuffDispelBuffByIdCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardViewBuffDispelBuffById, OnStart, target);
         BuffBase::OnStart(target);
         CardProperty* card = FindCarrierCard(&target);
@@ -76,7 +76,7 @@ struct ShownCardEffect {
 // Shows the effect of its level on the card's view, for as long as the card's owner lives.
 class CardViewBuffEffect
     : public WithState<ShownCardEffect, LastingBuff<CardViewBuffEffectCA, SpecialEffect::CardEffect>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardViewBuffEffect, OnStart, target);
         BuffSustain::OnStart(target);
         AddEffect(target);
@@ -84,7 +84,7 @@ class CardViewBuffEffect
     }
 
     // Also when the card enters the hand, where it gets a new view.
-    void AddEffect(IBuffSystem& target) override {
+    void AddEffect(BuffCarrier& target) override {
         HOT_PATCH(CardViewBuffEffect, AddEffect, target);
         EndIfOwnerIsDead();
         if (IsEnd()) return;

@@ -30,7 +30,7 @@ struct CombinedCards {
 // Counts the deck cards with one set of tags once the deck is built, and gives the cards with another set a buff of
 // that level. So does every card that is created later, for either team.
 class BuffCombineCard : public Listening<WithState<CombinedCards, LastingBuff<BuffCombineCardCA>>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffCombineCard, OnStart, target);
         BuffSustain::OnStart(target);
         Listen(Events::CombineCard_InitCardsOver, &BuffCombineCard::OnInitCardsOver);

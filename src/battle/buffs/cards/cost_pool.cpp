@@ -18,7 +18,7 @@
 namespace rail::battle {
 
 class BuffBattleCost : public InstantBuff<BuffBattleCostCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffBattleCost, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);
@@ -43,7 +43,7 @@ class BuffBattleCost : public InstantBuff<BuffBattleCostCA> {
 };
 
 class BuffUseAllCost : public InstantBuff<BuffUseAllCostCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffUseAllCost, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);

@@ -16,7 +16,7 @@
 namespace rail::battle {
 
 class BuffShuffleDeck : public InstantBuff<BuffShuffleDeckCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffShuffleDeck, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target)) team->cardSystem().ShuffleCards(false, false);
@@ -26,7 +26,7 @@ class BuffShuffleDeck : public InstantBuff<BuffShuffleDeckCA> {
 
 // "And" brings the cards that have all the tags to the top; "Or" sorts by the first listed tag that a card has.
 class BuffResortDeckByTag : public InstantBuff<BuffResortDeckByTagCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffResortDeckByTag, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target)) {
@@ -54,7 +54,7 @@ class BuffResortDeckByTag : public InstantBuff<BuffResortDeckByTagCA> {
 };
 
 class CardBuffTopById : public InstantBuff<CardBuffTopByIdCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffTopById, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target))

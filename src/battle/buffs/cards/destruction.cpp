@@ -19,7 +19,7 @@
 namespace rail::battle {
 
 class BuffDestroyCardByTag : public InstantBuff<BuffDestroyCardByTagCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffDestroyCardByTag, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);
@@ -101,7 +101,7 @@ class BuffDestroyCardByTag : public InstantBuff<BuffDestroyCardByTagCA> {
 
 // Each included pile loses `count` cards.
 class BuffDestroyCardByCost : public InstantBuff<BuffDestroyCardByCostCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffDestroyCardByCost, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);
@@ -131,7 +131,7 @@ class BuffDestroyCardByCost : public InstantBuff<BuffDestroyCardByCostCA> {
 };
 
 class BuffDestoryCardByUnit : public InstantBuff<BuffDestoryCardByUnitCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffDestoryCardByUnit, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);

@@ -28,7 +28,7 @@ namespace rail::battle {
 // What the recording discards share.
 class DiscardingBuff : public BuffRecordDataBase {
 protected:
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_KINDS(DiscardingBuff, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target)) Discard(team->cardSystem());
@@ -202,7 +202,7 @@ class BuffDiscardHandByLeastCost : public ProductOf<BuffDiscardHandByLeastCostCA
 };
 
 class BuffDiscardTargetCard : public InstantBuff<BuffDiscardTargetCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffDiscardTargetCard, OnStart, target);
         BuffBase::OnStart(target);
         // In a later step the snapshot has only the action's copy of the card.
@@ -219,7 +219,7 @@ class BuffDiscardTargetCard : public InstantBuff<BuffDiscardTargetCardCA> {
 
 // Keeps one random hand card that passes the cost test and is not black, and discards the rest.
 class CardBuffReserveCardByCost : public InstantBuff<CardBuffReserveCardByCostCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffReserveCardByCost, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);
@@ -249,7 +249,7 @@ class BuffDiscardBtnExtra : public LastingBuff<BuffDiscardBtnExtraCA, SpecialEff
     bool Excute(std::int32_t time) override {
         HOT_PATCH(BuffDiscardBtnExtra, Excute, time);
         for (std::int32_t runs = ca().isDrawCard ? LimitCardCount(*this, time) : 1; runs > 0; --runs) {
-            Apply(ca().buffId, GetOwner());
+            Apply(ca().buffId, owner());
         }
         return ca().isCancelAutoDraw;
     }

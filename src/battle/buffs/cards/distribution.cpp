@@ -35,7 +35,7 @@ void GiveAsTargetCard(const BuffBase& giver, const FactoryOrder& buff, CardPrope
 }  // namespace
 
 class CardBuffAddBuffByTag : public InstantBuff<CardBuffAddBuffByTagCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffAddBuffByTag, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);
@@ -79,7 +79,7 @@ class CardBuffAddBuffByTag : public InstantBuff<CardBuffAddBuffByTagCA> {
 };
 
 class CardBuffAddBuffByIndex : public InstantBuff<CardBuffAddBuffByIndexCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffAddBuffByIndex, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);
@@ -92,7 +92,7 @@ class CardBuffAddBuffByIndex : public InstantBuff<CardBuffAddBuffByIndexCA> {
 
 // Distinct random hand cards, which get the buff in hand order.
 class CardBuffAddBuffByRandom : public InstantBuff<CardBuffAddBuffByRandomCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffAddBuffByRandom, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = FindCarrierTeam(target);
@@ -120,7 +120,7 @@ class CardBuffAddBuffByRandom : public InstantBuff<CardBuffAddBuffByRandomCA> {
 };
 
 class CardBuffAddBuffByCost : public InstantBuff<CardBuffAddBuffByCostCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffAddBuffByCost, OnStart, target);
         BuffBase::OnStart(target);
         TeamData* team = FindCarrierTeam(target);
@@ -139,7 +139,7 @@ class CardBuffAddBuffByCost : public InstantBuff<CardBuffAddBuffByCostCA> {
 
 // Every card of the caster in the included piles.
 class CardBuffAddBuffToLocation : public InstantBuff<CardBuffAddBuffToLocationCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(CardBuffAddBuffToLocation, OnStart, target);
         BuffBase::OnStart(target);
         const TeamData* team = owner() == nullptr ? nullptr : FindCarrierTeam(*owner());

@@ -40,7 +40,7 @@ public:
 
     void CountSkillParam() override { _cardNumRateSN = this->ParamOr(ca().cardNumRateTag, ca().cardNum_SN); }
 
-    std::int32_t OnStart(IBuffSystem& carrier) override {
+    std::int32_t OnStart(BuffCarrier& carrier) override {
         BuffBase::OnStart(carrier);
         if (TeamData* team = FindCarrierTeam(carrier)) {
             _cards = &team->cardSystem();
@@ -57,7 +57,7 @@ protected:
     virtual void DrawCard() = 0;
 
     CardSystem& cards() const { return *_cards; }
-    std::int64_t cardNumRateSN() const { return _cardNumRateSN; }
+    std::int64_t cardNumRate_SN() const { return _cardNumRateSN; }
 
     // One random draw for each card that is dropped.
     static void KeepAtRandom(CardPicks& picks, std::int32_t num) {
@@ -108,7 +108,7 @@ struct DrawState {
 
 class BuffDrawCardBase : public WithState<DrawState, CardFetchingBuff<BuffDrawCardBaseCA>> {
 protected:
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffDrawCardBase, OnStart, target);
         CardFetchingBuff::OnStart(target);
         return ca().isJudge ? branch::Of(state.isDrawCard) : branch::all;
@@ -146,7 +146,7 @@ private:
         const std::int32_t room = cards().GetHandCardNumLeft();
         if (ca().isCardNumFillHand) return room;
         const std::int32_t num = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-            ca().source, ca().customDataTag, cardNumRateSN(), snapshot(), GetOwner(), nullptr));
+            ca().source, ca().customDataTag, cardNumRate_SN(), snapshot(), owner(), nullptr));
         return ca().isOverHandNum ? num : std::min(num, room);
     }
 
@@ -273,7 +273,7 @@ class BuffDrawCardWithMaxCost : public ProductOf<BuffDrawCardWithMaxCostCA, Buff
 
 // Shuffles the carrier's reserved team card into the deck.
 class BuffDrawTeamCard : public InstantBuff<BuffDrawTeamCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffDrawTeamCard, OnStart, target);
         BuffBase::OnStart(target);
         TeamData* team = FindCarrierTeam(target);
@@ -289,14 +289,14 @@ class BuffDrawTeamCard : public InstantBuff<BuffDrawTeamCardCA> {
 
 // Moves random graveyard cards to the hand, the deck or an end of the graveyard. It may take the card just played.
 class BuffDrawGraveRandomCard : public CardFetchingBuff<BuffDrawGraveRandomCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffDrawGraveRandomCard, OnStart, target);
         return CardFetchingBuff::OnStart(target);
     }
 
     void DrawCard() override {
         HOT_PATCH(BuffDrawGraveRandomCard, DrawCard);
-        std::int32_t num = SafeMath::SafeNumberToInt(cardNumRateSN());
+        std::int32_t num = SafeMath::SafeNumberToInt(cardNumRate_SN());
         if (ca().where2Search == Enum_Buff::SearchGrave::ToHand) num = std::min(num, cards().GetHandCardNumLeft());
         ForEachStillIn(cards().graveyard, Choose(std::max(num, 0)),
                        [this](CardProperty& card) { DealCardToHand(card); });

@@ -44,7 +44,7 @@ void ExchangeInPiles(const Buff& buff, const PileExchange& exchange) {
 }  // namespace
 
 class BuffExchangeCard : public InstantBuff<BuffExchangeCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffExchangeCard, OnStart, target);
         BuffBase::OnStart(target);
         if (const Card* cause = snapshot().targetCard(); cause != nullptr && cause->isShadowCard) return branch::all;
@@ -56,7 +56,7 @@ class BuffExchangeCard : public InstantBuff<BuffExchangeCardCA> {
 };
 
 class BuffChangeCardToOriginal : public InstantBuff<BuffChangeCardToOriginalCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffChangeCardToOriginal, OnStart, target);
         BuffBase::OnStart(target);
         ExchangeInPiles(*this, {.skillId = ca().originalCardID.id, .matchesOriginal = true, .becomesOriginal = false});
@@ -66,7 +66,7 @@ class BuffChangeCardToOriginal : public InstantBuff<BuffChangeCardToOriginalCA> 
 
 // Changes the card that carries it.
 class BuffExchangeCardById : public InstantBuff<BuffExchangeCardByIdCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffExchangeCardById, OnStart, target);
         BuffBase::OnStart(target);
         CardProperty* card = target.AsCard();
@@ -81,7 +81,7 @@ class BuffExchangeCardById : public InstantBuff<BuffExchangeCardByIdCA> {
 
 // On a unit. The card system reads it whenever it deals one of that unit's cards.
 class BuffChangeCardLasting : public LastingBuff<BuffChangeCardLastingCA, SpecialEffect::ExchangeCard> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffChangeCardLasting, OnStart, target);
         BuffSustain::OnStart(target);
         if (FindCardSkill(*this, ca().destinationCardID.id) == nullptr) Dispel(levelMax, false);

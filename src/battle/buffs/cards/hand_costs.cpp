@@ -59,7 +59,7 @@ class BuffAdjustHandCostByTag : public ProductOf<BuffAdjustHandCostByTagCA, Buff
 // These two edit the team's offsets by card record, which apply in every pile until they are removed.
 
 class BuffSetSkillCost : public InstantBuff<BuffSetSkillCostCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffSetSkillCost, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target)) {
@@ -72,7 +72,7 @@ class BuffSetSkillCost : public InstantBuff<BuffSetSkillCostCA> {
 };
 
 class BuffRestoreSkillCost : public InstantBuff<BuffRestoreSkillCostCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffRestoreSkillCost, OnStart, target);
         BuffBase::OnStart(target);
         if (TeamData* team = FindCarrierTeam(target)) team->RemoveAdjustCostDic(ca().cardId.id);

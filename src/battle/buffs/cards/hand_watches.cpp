@@ -28,7 +28,7 @@ struct HandWatch {
 
 // Keeps its list of buffs on the matching hand cards and on the leader card.
 class BuffAddBuffAtTeamCard : public Listening<WithState<HandWatch, LastingBuff<BuffAddBuffAtTeamCardCA>>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffAddBuffAtTeamCard, OnStart, target);
         BuffSustain::OnStart(target);
         state.isWatching = !IsEnd();
@@ -116,7 +116,7 @@ struct TemporaryEffects {
 // Gives matching hand cards a buff until `times` of them have been played. Those keep it; the others then lose it.
 class BuffNextCardAddTempEffect
     : public Listening<WithState<TemporaryEffects, LastingBuff<BuffNextCardAddTempEffectCA>>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffNextCardAddTempEffect, OnStart, target);
         BuffSustain::OnStart(target);
         if (target.AsTeam() == nullptr) state.ownUnit = CarriersUnit(*this);

@@ -30,7 +30,7 @@ struct LeaderBanState {
 
 // Bans are not counted: the first of two to end lets the card charge again. Replays rely on that.
 class BuffBanLeaderCard : public WithState<LeaderBanState, LastingBuff<BuffBanLeaderCardCA>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffBanLeaderCard, OnStart, target);
         BuffSustain::OnStart(target);
         TeamData* team = FindCarrierTeam(target);
@@ -58,7 +58,7 @@ class BuffBanLeaderCard : public WithState<LeaderBanState, LastingBuff<BuffBanLe
 
 // The conditions of both teams hear it; a negative id charges all of them.
 class LeaderBuffAddProcessById : public InstantBuff<LeaderBuffAddProcessByIdCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(LeaderBuffAddProcessById, OnStart, target);
         BuffBase::OnStart(target);
         Peers().events->Broadcast(Events::LeaderAddProcessById, ca().leaderId.id, ca().progress);
@@ -67,7 +67,7 @@ class LeaderBuffAddProcessById : public InstantBuff<LeaderBuffAddProcessByIdCA> 
 };
 
 class BuffAddChain : public InstantBuff<BuffAddChainCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffAddChain, OnStart, target);
         BuffBase::OnStart(target);
         const UnitAction* cast = action.Product();  // it may have ended

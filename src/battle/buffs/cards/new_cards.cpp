@@ -30,7 +30,7 @@ const SkillActiveCA* FindCardSkill(const BuffBase& buff, std::int32_t skillId) {
 }
 
 Unit* CarriersUnit(const BuffBase& buff) {
-    IBuffSystem* carrier = buff.target();
+    BuffCarrier* carrier = buff.target();
     if (carrier == nullptr) return nullptr;
     if (const TeamData* team = carrier->AsTeam()) return team->sysUnit();
     const CardProperty* instance = FindCarrierCard(carrier);

@@ -21,7 +21,7 @@ namespace rail::battle {
 
 // Offers the cards of its record that have not been picked too often.
 class BuffFoundCard : public InstantBuff<BuffFoundCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffFoundCard, OnStart, target);
         BuffBase::OnStart(target);
         BattleControlManager& control = *Peers().control;
@@ -74,7 +74,7 @@ class BuffChooseDeckCard : public InstantBuff<BuffChooseDeckCardCA> {
         _cardNum = SafeMath::SafeNumberToInt(ParamOr(ca().cardNumTag, SafeMath::IntToSafeNumber(ca().cardNum)));
     }
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffChooseDeckCard, OnStart, target);
         BuffBase::OnStart(target);
         Peers().control->isOpenCardChoosePanel = true;

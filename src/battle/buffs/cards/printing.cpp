@@ -33,7 +33,7 @@ protected:
             ca().source, ca().customDataTag, ca().rateFactorSN, snapshot(), nullptr, nullptr));
     }
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffCreateCardBase, OnStart, target);
         BuffBase::OnStart(target);
         if (const SkillActiveCA* skill = CarriersSkill()) {
@@ -80,7 +80,7 @@ private:
 };
 
 class BuffCreateCard : public ProductOf<BuffCreateCardCA, BuffCreateCardBase> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffCreateCard, OnStart, target);
         BuffCreateCardBase::OnStart(target);
         DealCard(snapshot().skillLv(), FindCardSkill(*this, ca().drawCardId.id));
@@ -90,7 +90,7 @@ class BuffCreateCard : public ProductOf<BuffCreateCardCA, BuffCreateCardBase> {
 
 // Prints at the level that the carrier has in one of its own skills.
 class BuffCreateCardBySkillLv : public ProductOf<BuffCreateCardBySkillLvCA, BuffCreateCard> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffCreateCardBySkillLv, OnStart, target);
         StartQuietly(target);
         Player* player = targetUnit() == nullptr ? nullptr : targetUnit()->AsPlayer();
@@ -102,7 +102,7 @@ class BuffCreateCardBySkillLv : public ProductOf<BuffCreateCardBySkillLvCA, Buff
 
 // Prints the record's card, disguised as the card that carries the buff.
 class BuffCreateFakeCard : public ProductOf<BuffCreateFakeCardCA, BuffCreateCardBase> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffCreateFakeCard, OnStart, target);
         StartQuietly(target);
         TryAddBuffTags();
@@ -115,7 +115,7 @@ class BuffCreateFakeCard : public ProductOf<BuffCreateFakeCardCA, BuffCreateCard
 
 // Brings back the carrier's cards that were destroyed for a while. The count applies to each of them.
 class BuffCreateCardTemporyDestory : public BuffCreateCardBase {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffCreateCardTemporyDestory, OnStart, target);
         BuffCreateCardBase::OnStart(target);
         TeamData* keeper = FindHomeTeam();
@@ -132,7 +132,7 @@ class BuffCreateCardTemporyDestory : public BuffCreateCardBase {
 
 // Prints one of the use-once cards that the team has played into its hand.
 class BuffCallBackCard : public InstantBuff<BuffCallBackCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffCallBackCard, OnStart, target);
         BuffBase::OnStart(target);
         TeamData* team = FindCarrierTeam(target);

@@ -17,7 +17,7 @@ namespace rail::battle {
 
 // Plays a copy that lies in no pile. A copy is never copied.
 class BuffShadowCard : public InstantBuff<BuffShadowCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffShadowCard, OnStart, target);
         BuffBase::OnStart(target);
         Card* played = snapshot().targetCard();
@@ -41,7 +41,7 @@ class BuffShadowCard : public InstantBuff<BuffShadowCardCA> {
 
 // Plays the copies of the card that lie in the hand or the deck of the caster's team.
 class BuffUseCard : public InstantBuff<BuffUseCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffUseCard, OnStart, target);
         const Card* played = snapshot().targetCard();
         if (played == nullptr) return branch::all;

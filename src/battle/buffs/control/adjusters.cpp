@@ -42,7 +42,7 @@ class BuffAdjustSustainTimeByBuffType : public InstantBuff<BuffAdjustSustainTime
         HOT_PATCH_UPPER(BuffAdjustSustainTimeByBuffType, CountSkillParam);
         _shift = SafeMath::SafeNumberToInt(ParamOr(ca().customTag, SafeMath::IntToSafeNumber(ca().frame)));
     }
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAdjustSustainTimeByBuffType, OnStart, target);
         BuffBase::OnStart(target);
         for (BuffSustain& buff : target.buffSystem().GetBuffLink().WithEnded()) {
@@ -55,7 +55,7 @@ class BuffAdjustSustainTimeByBuffType : public InstantBuff<BuffAdjustSustainTime
 };
 
 class BuffRefreshTime : public InstantBuff<BuffRefreshTimeCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffRefreshTime, OnStart, target);
         BuffBase::OnStart(target);
         for (const BuffLink<> link : target.buffSystem().BothLinks()) {
@@ -73,7 +73,7 @@ class BuffRefreshTime : public InstantBuff<BuffRefreshTimeCA> {
 
 // The buff table has no kind for it; scripts may register one.
 class BuffAddBuffLevel : public InstantBuff<BuffAddDotLevelCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAddBuffLevel, OnStart, target);
         BuffBase::OnStart(target);
         BuffSustain* buff = target.AsUnit() == nullptr ? nullptr : target.buffSystem().GetSpecifiedBuff(ca().buffId);

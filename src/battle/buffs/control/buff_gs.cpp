@@ -12,7 +12,7 @@
 
 namespace rail::battle {
 
-std::int32_t BuffGS::OnStart(IBuffSystem& target) {
+std::int32_t BuffGS::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffGS, OnStart, target);
     BuffBase::OnStart(target);
     Peers().control->curGSBuff = this;

@@ -14,7 +14,7 @@ namespace rail::battle {
 // `BattleControlManager::curGSBuff`.
 class BuffGS : public ProductOf<BuffGSCA, BuffBase> {
 public:
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
 };
 
 }  // namespace rail::battle

@@ -33,7 +33,7 @@ void BuffTree::SetSnapshot(Snapshot* given) {
     if (given != nullptr && given != &snapshot()) snapshot().Clone(*given, given->action == action);
 }
 
-std::int32_t BuffTree::OnStart(IBuffSystem& target) {
+std::int32_t BuffTree::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffTree, OnStart, target);
     PlaySound(ca().sound.id);
     snapshot().SetAttributeBase(0, Enum_Buff::DamageSource::ExtraAttackActive, NumType::Number, false);
@@ -42,7 +42,7 @@ std::int32_t BuffTree::OnStart(IBuffSystem& target) {
     return branch::all;
 }
 
-void BuffTree::DoTree(const BuffTreeNodeFVO& treeNode, IBuffSystem& target) {
+void BuffTree::DoTree(const BuffTreeNodeFVO& treeNode, BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffTree, DoTree, treeNode, target);
     const std::int32_t code = RunNode(treeNode, target);
     if (code == branch::all) {
@@ -53,16 +53,16 @@ void BuffTree::DoTree(const BuffTreeNodeFVO& treeNode, IBuffSystem& target) {
 }
 
 // "Owner" redirects this node only; its children get the tree's target again.
-std::int32_t BuffTree::RunNode(const BuffTreeNodeFVO& treeNode, IBuffSystem& target) {
+std::int32_t BuffTree::RunNode(const BuffTreeNodeFVO& treeNode, BuffCarrier& target) {
     if (IsSoundNode(treeNode)) {
         PlaySound(treeNode.buffId.id);
         return branch::all;
     }
-    return Apply(treeNode.buffId, treeNode.targetType == Enum_Buff::Target::Owner ? GetOwner() : &target);
+    return Apply(treeNode.buffId, treeNode.targetType == Enum_Buff::Target::Owner ? owner() : &target);
 }
 
 // Once after a tree that has dealt damage. Copies of the snapshot keep the flag, so these attacks never chain.
-void BuffTree::RunAdditionalAttacks(IBuffSystem& target) {
+void BuffTree::RunAdditionalAttacks(BuffCarrier& target) {
     Snapshot& own = snapshot();
     if (own.additionalBuffIDs.empty() || own.isAdditionalAttack ||
         own.GetValueSN(Enum_Buff::DamageSource::ExtraAttackActive) < 1) {

@@ -17,13 +17,13 @@ class BuffTree : public ProductOf<BuffTreeCA, BuffBase> {
 public:
     void InitParams() override;
     void SetSnapshot(Snapshot* snapshot) override;
-    std::int32_t OnStart(IBuffSystem& target) override;  // without the base's tags and event: its nodes raise theirs
+    std::int32_t OnStart(BuffCarrier& target) override;  // without the base's tags and event: its nodes raise theirs
 
-    void DoTree(const BuffTreeNodeFVO& treeNode, IBuffSystem& target);
+    void DoTree(const BuffTreeNodeFVO& treeNode, BuffCarrier& target);
 
 private:
-    std::int32_t RunNode(const BuffTreeNodeFVO& treeNode, IBuffSystem& target);
-    void RunAdditionalAttacks(IBuffSystem& target);
+    std::int32_t RunNode(const BuffTreeNodeFVO& treeNode, BuffCarrier& target);
+    void RunAdditionalAttacks(BuffCarrier& target);
 };
 
 }  // namespace rail::battle

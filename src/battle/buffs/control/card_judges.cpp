@@ -37,23 +37,23 @@ const CardCharge* JudgedChargeCard(const BuffBase& judge) {
     return card == nullptr ? nullptr : card->AsCharge();
 }
 
-bool Holds(const BuffJudgeCardTagCA& ca, BuffBase& judge, IBuffSystem&) {
+bool Holds(const BuffJudgeCardTagCA& ca, BuffBase& judge, BuffCarrier&) {
     const Card* card = judge.snapshot().targetCard();
     return card != nullptr && CompareTool::CardTagCompare(*card, ca.judgeTagList, ca.judgeType, false);
 }
 
-bool Holds(const BuffJudgeCardIsOwnerCA&, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeCardIsOwnerCA&, BuffBase& judge, BuffCarrier& target) {
     const Card* card = judge.snapshot().targetCard();
     return card != nullptr && card->owner != nullptr && card->owner == target.AsUnit();
 }
 
-bool Holds(const BuffJudgeCardColorCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeCardColorCA& ca, BuffBase& judge, BuffCarrier& target) {
     const Card* card = judge.snapshot().targetCard();
     const Card* own = target.AsCard() == nullptr ? nullptr : target.AsCard()->card();
     return card != nullptr && own != nullptr && (own->ca().color == card->ca().color) == ca.isSameColor;
 }
 
-bool Holds(const BuffJudgeCardCostCA& ca, BuffBase& judge, IBuffSystem&) {
+bool Holds(const BuffJudgeCardCostCA& ca, BuffBase& judge, BuffCarrier&) {
     const Card* card = judge.snapshot().targetCard();
     if (card == nullptr) return false;
     const bool isCurrent = ca.isUseCardCurrentCost && card->cardProperty != nullptr;
@@ -70,40 +70,40 @@ bool Holds(const BuffJudgeCardCostCA& ca, BuffBase& judge, IBuffSystem&) {
     }
 }
 
-bool Holds(const BuffJudgeCardCurrentChargeCA& ca, BuffBase& judge, IBuffSystem&) {
+bool Holds(const BuffJudgeCardCurrentChargeCA& ca, BuffBase& judge, BuffCarrier&) {
     const CardCharge* card = JudgedChargeCard(judge);
     return card != nullptr && Compares(card->currentCharge(), ca.compareType, ca.currentCharge);
 }
 
-bool Holds(const BuffJudgeCardChargeTotalCA& ca, BuffBase& judge, IBuffSystem&) {
+bool Holds(const BuffJudgeCardChargeTotalCA& ca, BuffBase& judge, BuffCarrier&) {
     const CardCharge* card = JudgedChargeCard(judge);
     return card != nullptr && Compares(card->chargeTotal(), ca.compareType, ca.chargeTotal);
 }
 
-bool Holds(const BuffJudgeCardSourceCA& ca, BuffBase& judge, IBuffSystem&) {
+bool Holds(const BuffJudgeCardSourceCA& ca, BuffBase& judge, BuffCarrier&) {
     const Card* card = judge.snapshot().targetCard();
     if (card == nullptr || card->cardProperty == nullptr) return false;
     return std::any_of(ca.cardSourceList.begin(), ca.cardSourceList.end(),
                        [&](const auto& item) { return item.cardSource == card->cardProperty->cardSource; });
 }
 
-bool Holds(const BuffJudgeCardNumCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeCardNumCA& ca, BuffBase&, BuffCarrier& target) {
     const TeamData* team = Peers().control->GetTeamData(target.GetTeamNO());
     return team != nullptr && Compares(CountCardNumByTag(ca, team->cardSystem()), ca.judgeType, ca.cardNum);
 }
 
-bool Holds(const BuffJudgeCardNumByTagCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeCardNumByTagCA& ca, BuffBase&, BuffCarrier& target) {
     const TeamData* team = Peers().control->GetTeamData(target.GetTeamNO());
     return team != nullptr && ComparesOrExceeds(CountCardNumByTag(ca, team->cardSystem()), ca.judgeType, ca.cardNum);
 }
 
-bool Holds(const BuffJudgeCostCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeCostCA& ca, BuffBase& judge, BuffCarrier& target) {
     return ComparesOrExceeds(Peers().control->GetCurAllCostSN(target.GetTeamNO()), ca.judgeType,
                              judge.ParamOr(ca.skillRateTag, ca.compareValue_SN));
 }
 
 // Always about the player's team, whatever the carrier.
-bool Holds(const BuffJudgeCostRestoreCA& ca, BuffBase&, IBuffSystem&) {
+bool Holds(const BuffJudgeCostRestoreCA& ca, BuffBase&, BuffCarrier&) {
     const TeamData* team = Peers().control->GetTeamData(1);
     if (team == nullptr) return false;
     const std::int64_t limit_SN = ca.compareWithTeamData ? team->GetTeamRoleCostRestore() : ca.compareValue_SN;

@@ -54,7 +54,7 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
         }
     }
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffCalculateCustormValue, OnStart, target);
         BuffBase::OnStart(target);
         _values.clear();
@@ -85,7 +85,7 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
         return {std::string_view(isCustom ? tag : "Target" + tag), true, isCustom};
     }
 
-    std::int64_t ValueOf(const Term& term, IBuffSystem& target) const {
+    std::int64_t ValueOf(const Term& term, BuffCarrier& target) const {
         if (!term.isOfTarget) return snapshot().GetValueSN(term.name, term.isCustom);
         if (term.isCustom) return target.property().GetSkillParam(-1, term.name.Text());
         return Formula::GetValueSNBySource(term.name, SafeMath::safeNumberTime, snapshot(), false, &target, owner());
@@ -97,7 +97,7 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
 };
 
 class BuffRandomCustomValue : public InstantBuff<BuffRandomCustomValueCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffRandomCustomValue, OnStart, target);
         BuffBase::OnStart(target);
         const std::int64_t range_SN = ca().maxSN - ca().minSN, step_SN = ca().stepSN;
@@ -111,7 +111,7 @@ class BuffRandomCustomValue : public InstantBuff<BuffRandomCustomValueCA> {
 };
 
 class BuffRandomBuff : public InstantBuff<BuffRandomBuffCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffRandomBuff, OnStart, target);
         BuffBase::OnStart(target);
         if (!ca().buffList.empty()) Apply(ca().buffList[SafeMath::RandomIndex(ca().buffList.size())].buffId, &target);
@@ -121,7 +121,7 @@ class BuffRandomBuff : public InstantBuff<BuffRandomBuffCA> {
 
 // Brings the snapshot up to date with its owner.
 class BuffCopyTargetSnapshot : public InstantBuff<BuffCopyTargetSnapshotCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffCopyTargetSnapshot, OnStart, target);
         BuffBase::OnStart(target);
         if (owner() == nullptr) return branch::all;
@@ -135,7 +135,7 @@ class BuffCopyTargetSnapshot : public InstantBuff<BuffCopyTargetSnapshotCA> {
 };
 
 class BuffChangeSnapshot : public InstantBuff<BuffChangeSnapshotCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffChangeSnapshot, OnStart, target);
         BuffBase::OnStart(target);
         snapshot().AddAttributeBase(ca().offsetValue_SN, ca().attributeType, Named<NumType>(ca().numType), false);

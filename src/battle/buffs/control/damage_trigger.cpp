@@ -22,7 +22,7 @@ class BuffTriggerDamage : public Listening<WithState<DamageTriggerState, Lasting
     enum Timing { BeforeCalculation = 0, BeforeHit = 1, AfterHit = 2 };
     enum Source { Carrier = 2, Attacker = 3, Victim = 4 };
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffTriggerDamage, OnStart, target);
         BuffSustain::OnStart(target);
         using Self = BuffTriggerDamage;
@@ -52,8 +52,8 @@ class BuffTriggerDamage : public Listening<WithState<DamageTriggerState, Lasting
 
     bool Compare(const BuffDamage& hit) const {
         if (ca().onlyFromSelf && hit.owner() != owner()) return false;
-        if (ca().onlyFromTarget && hit.GetOwner() != target()) return false;
-        if (ca().onlyToSelf && hit.target() != GetOwner()) return false;
+        if (ca().onlyFromTarget && hit.owner() != target()) return false;
+        if (ca().onlyToSelf && hit.target() != owner()) return false;
         if (ca().onlyToTarget && hit.target() != target()) return false;
         if (ca().targetTagList.empty()) return ca().targetBuffId.id < 1 || ca().targetBuffId.id == hit.ca().id;
         return CompareTool::CardTagCompare(hit.ca().typeTagList, ca().targetTagList, ca().judgeType, false);
@@ -77,7 +77,7 @@ class BuffTriggerDamage : public Listening<WithState<DamageTriggerState, Lasting
         if (ca().isRefreshSnapshot) state.clock.RefreshSnapshot(snapshot(), GetSnapshotSource(hit));
         Store(ca().tag, damage_SN);
         Store(ca().overflowTag, overflow_SN);
-        Apply(ca().buffId, ca().toDamageSource ? hit.GetOwner() : hit.target());
+        Apply(ca().buffId, ca().toDamageSource ? hit.owner() : hit.target());
     }
     void Store(const String& tag, std::int64_t value_SN) {
         if (!tag.IsNullOrEmpty()) snapshot().SetAttributeBase(value_SN, tag, NumType::Number, true);

@@ -22,7 +22,7 @@ namespace {
 
 // Every matching buff loses up to the record's `dispelTime` levels.
 template <class Record, class Matches>
-std::int32_t DispelEach(IBuffSystem& target, const Record& ca, bool withUndispellable, const Matches& matches) {
+std::int32_t DispelEach(BuffCarrier& target, const Record& ca, bool withUndispellable, const Matches& matches) {
     const auto [dispellable, undispellable] = target.buffSystem().BothLinks();
     std::int32_t levels = 0;
     const auto dispelIn = [&](const BuffLink<>& link) {
@@ -35,26 +35,26 @@ std::int32_t DispelEach(IBuffSystem& target, const Record& ca, bool withUndispel
     return levels;
 }
 
-std::int32_t RemoveLevels(const BuffDispelAllBuffCA&, IBuffSystem& target) { return target.Dispel(); }
+std::int32_t RemoveLevels(const BuffDispelAllBuffCA&, BuffCarrier& target) { return target.Dispel(); }
 
 // `dispelTime` is one budget for all buffs of the effect.
-std::int32_t RemoveLevels(const BuffDispelByTypeCA& ca, IBuffSystem& target) {
+std::int32_t RemoveLevels(const BuffDispelByTypeCA& ca, BuffCarrier& target) {
     return target.Dispel(ca.targetSpecialType, ca.dispelTime);
 }
 
-std::int32_t RemoveLevels(const BuffDispelByIdCA& ca, IBuffSystem& target) {
+std::int32_t RemoveLevels(const BuffDispelByIdCA& ca, BuffCarrier& target) {
     return DispelEach(target, ca, true, [&](const BuffSustain& held) { return held.ca().id == ca.targetBuffId.id; });
 }
 
-std::int32_t RemoveLevels(const BuffDispelByBuffTypeCA& ca, IBuffSystem& target) {
+std::int32_t RemoveLevels(const BuffDispelByBuffTypeCA& ca, BuffCarrier& target) {
     return target.DispelByBuffType(ca.targetBuffTypeId.id, ca.dispelTime, ca.isTriggerDispelEffect);
 }
 
-std::int32_t RemoveLevels(const BuffDispelByBaseEffectCA& ca, IBuffSystem& target) {
+std::int32_t RemoveLevels(const BuffDispelByBaseEffectCA& ca, BuffCarrier& target) {
     return target.DispelByBaseEffect(ca.targetEffect, ca.isIncludeCantDispel, ca.isTriggerDispelEffect);
 }
 
-std::int32_t RemoveLevels(const BuffDispelByTagCA& ca, IBuffSystem& target) {
+std::int32_t RemoveLevels(const BuffDispelByTagCA& ca, BuffCarrier& target) {
     if (ca.targetTagIds.empty()) return 0;
     return DispelEach(target, ca, ca.isDispelCantDispel, [&](const BuffSustain& held) {
         return CompareTool::CardTagCompare(held.ca().typeTagList, ca.targetTagIds, ca.judgeType, false);
@@ -66,7 +66,7 @@ std::int32_t RemoveLevels(const BuffDispelByTagCA& ca, IBuffSystem& target) {
 // A macro, because the hot-patch line needs the kind's own name.
 #define RAIL_DISPEL(KIND)                                                                                \
     class KIND : public InstantBuff<KIND##CA> {                                                          \
-        std::int32_t OnStart(IBuffSystem& target) override {                                             \
+        std::int32_t OnStart(BuffCarrier& target) override {                                             \
             HOT_PATCH_UPPER(KIND, OnStart, target);                                                      \
             BuffBase::OnStart(target);                                                                   \
             const std::int32_t levels = RemoveLevels(ca(), target);                                      \

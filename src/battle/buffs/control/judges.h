@@ -29,7 +29,7 @@ constexpr bool ComparesOrExceeds(std::int64_t value, Enum_Buff::JudgeType type, 
 // A macro, because the hot-patch line needs the kind's own name.
 #define RAIL_JUDGE(KIND)                                     \
     class KIND : public InstantBuff<KIND##CA> {              \
-        std::int32_t OnStart(IBuffSystem& target) override { \
+        std::int32_t OnStart(BuffCarrier& target) override { \
             HOT_PATCH_UPPER(KIND, OnStart, target);          \
             BuffBase::OnStart(target);                       \
             return branch::Of(Holds(ca(), *this, target));   \

@@ -123,7 +123,7 @@ template <class Record>
 using ListeningTrigger = Listening<ProductOf<Record, BuffSelfTriggerBase>>;
 
 class BuffSelfTriggerWeatherChange : public ListeningTrigger<BuffSelfTriggerWeatherChangeCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSelfTriggerWeatherChange, OnStart, target);
         BuffSustain::OnStart(target);
         Listen(Events::WeatherChange, &BuffSelfTriggerBase::AddBuff);
@@ -132,7 +132,7 @@ class BuffSelfTriggerWeatherChange : public ListeningTrigger<BuffSelfTriggerWeat
 };
 
 class BuffSelfTriggerUnitKilled : public ListeningTrigger<BuffSelfTriggerUnitKilledCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSelfTriggerUnitKilled, OnStart, target);
         BuffSustain::OnStart(target);
         Listen(Events::UnitKilled, &BuffSelfTriggerUnitKilled::OnUnitKilled);
@@ -144,7 +144,7 @@ class BuffSelfTriggerUnitKilled : public ListeningTrigger<BuffSelfTriggerUnitKil
 };
 
 class BuffSelfTriggerByID : public ListeningTrigger<BuffSelfTriggerByIDCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSelfTriggerByID, OnStart, target);
         BuffSustain::OnStart(target);
         Listen(Events::OnBuffTrigger, &BuffSelfTriggerByID::OnBuffStarted);
@@ -152,13 +152,13 @@ class BuffSelfTriggerByID : public ListeningTrigger<BuffSelfTriggerByIDCA> {
     }
     void OnBuffStarted(BuffBase* buff) {
         if (buff->ca().id != ca().buff.id) return;
-        if ((ca().isSelf && buff->owner() != owner()) || (ca().isTarget && buff->GetOwner() != target())) return;
+        if ((ca().isSelf && buff->owner() != owner()) || (ca().isTarget && buff->owner() != target())) return;
         AddBuff();
     }
 };
 
 class BuffSelfTriggerKillWithSkill : public ListeningTrigger<BuffSelfTriggerKillWithSkillCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSelfTriggerKillWithSkill, OnStart, target);
         BuffSustain::OnStart(target);
         Listen(Events::Kill, &BuffSelfTriggerKillWithSkill::OnKill);

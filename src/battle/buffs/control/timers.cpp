@@ -48,7 +48,7 @@ struct DelayLineState {
 // Gives the caster a follow-up buff a fixed time after each addition of the watched buff to any unit.
 class BuffSelfTriggerResetSustain
     : public Listening<WithState<DelayLineState, LastingBuff<BuffSelfTriggerResetSustainCA>>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSelfTriggerResetSustain, OnStart, target);
         BuffSustain::OnStart(target);
         Listen(Events::ResetSustain, &BuffSelfTriggerResetSustain::TriggerTimeById);
@@ -62,7 +62,7 @@ class BuffSelfTriggerResetSustain
         BuffSustain::Update();
         if (IsEnd() || state.pending.empty() || ++state.timer < ca().frame) return;
         if (ca().backtrackBuff.id > 0 && owner() != nullptr) {
-            GetOwner()->AddBuff(Peers().buffFactory->Produce(ca().backtrackBuff.id, Origin(), target()));
+            owner()->AddBuff(Peers().buffFactory->Produce(ca().backtrackBuff.id, Origin(), target()));
         }
         state.pending.erase(state.pending.begin());
         const std::int32_t oldest = state.pending.empty() ? state.timer : state.pending.front();
@@ -73,7 +73,7 @@ class BuffSelfTriggerResetSustain
 
 // Keeps a buff on a character while one weather is the main weather, from the next change on.
 class BuffOnWeatherChange : public Listening<LastingBuff<BuffOnWeatherChangeCA>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffOnWeatherChange, OnStart, target);
         BuffSustain::OnStart(target);
         Listen(Events::WeatherChange, &BuffOnWeatherChange::SetBuff);
@@ -92,7 +92,7 @@ class BuffOnWeatherChange : public Listening<LastingBuff<BuffOnWeatherChangeCA>>
 };
 
 class BuffEnvTriggerByID : public Listening<LastingBuff<BuffEnvTriggerByIDCA>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffEnvTriggerByID, OnStart, target);
         BuffSustain::OnStart(target);
         Listen(Events::OnEnvTrigger, &BuffEnvTriggerByID::OnEnvTrigger);

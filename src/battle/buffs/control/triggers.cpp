@@ -45,7 +45,7 @@ bool TriggerSum::Reaches(std::int64_t amount_SN, const Snapshot& snapshot, const
     return true;
 }
 
-std::int32_t BuffTriggerBase::OnStart(IBuffSystem& target) {
+std::int32_t BuffTriggerBase::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffTriggerBase, OnStart, target);
     BuffSustain::OnStart(target);
     AddListener();

@@ -45,7 +45,7 @@ private:
 
 class BuffTriggerBase : public Listening<WithState<TriggerClock, ProductOf<BuffTriggerBaseCA, BuffSustain>>> {
 public:
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
     void Update() override;
     // Fires the trigger. An event that arrives during the cooldown is dropped.
     void AddBuff();

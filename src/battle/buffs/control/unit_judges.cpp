@@ -85,7 +85,7 @@ private:
     std::unordered_set<const CABase*> _visited;  // skills may name each other
 };
 
-bool Holds(const BuffJudgeAttributeCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeAttributeCA& ca, BuffBase& judge, BuffCarrier& target) {
     if (target.AsUnit() == nullptr) return false;
     const std::int64_t value = target.property().GetValueSN(ca.attributeType);
     const std::int64_t limit = judge.ParamOr(ca.valueTag, ca.value_SN);
@@ -100,46 +100,46 @@ bool Holds(const BuffJudgeAttributeCA& ca, BuffBase& judge, IBuffSystem& target)
     return false;
 }
 
-bool Holds(const BuffJudgeAttributeSelfAndTargetCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeAttributeSelfAndTargetCA& ca, BuffBase& judge, BuffCarrier& target) {
     return target.AsUnit() != nullptr && judge.owner() != nullptr &&
            Compares(judge.owner()->property().GetValueSN(ca.ownerAttributeType), ca.judgeType,
                     target.property().GetValueSN(ca.targetAttributeType));
 }
 
-bool Holds(const BuffJudgeHpPrecentCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeHpPrecentCA& ca, BuffBase& judge, BuffCarrier& target) {
     return Compares(target.property().GetHpPercentSN(), ca.judgeType, judge.ParamOr(ca.tag, ca.value_SN));
 }
 
-bool Holds(const BuffJudgeBuffLevelCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeBuffLevelCA& ca, BuffBase&, BuffCarrier& target) {
     return target.AsUnit() != nullptr &&
            Compares(target.buffSystem().GetBuffLevel(ca.judgeBuffId.id), ca.judgeType, ca.judgeLevel);
 }
 
-bool Holds(const BuffJudgeBuffTypeCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeBuffTypeCA& ca, BuffBase&, BuffCarrier& target) {
     return target.AsUnit() != nullptr && target.buffSystem().GetBuffByBuffType(ca.buffTypeFO.id) != nullptr;
 }
 
-bool Holds(const BuffJudgeBuffListCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeBuffListCA& ca, BuffBase&, BuffCarrier& target) {
     const auto isHeld = [&](const auto& item) {
         return target.buffSystem().GetSpecifiedBuff(item.buffId.id) != nullptr;
     };
     return Compares(std::count_if(ca.buffList.begin(), ca.buffList.end(), isHeld), ca.compareType, ca.num);
 }
 
-bool Holds(const BuffJudgeTargetHasDebuffCA&, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeTargetHasDebuffCA&, BuffBase&, BuffCarrier& target) {
     for (const BuffSustain& buff : target.buffSystem().GetBuffLink().WithEnded()) {
         if (buff.ca().baseEffect == Enum_Buff::BaseEffect::NegativeEffect) return true;
     }
     return false;
 }
 
-bool Holds(const BuffJudgeTeamBuffLevelCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeTeamBuffLevelCA& ca, BuffBase&, BuffCarrier& target) {
     TeamData* team = Peers().control->GetTeamData(target.GetTeamNO());
     return Compares(team == nullptr ? 0 : team->buffSystem().GetBuffLevel(ca.buff.id), ca.judgeType, ca.level);
 }
 
 // A unit has a tag or not. For other carriers the count is the snapshot's value of the tag's name.
-bool Holds(const BuffJudgeTagCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeTagCA& ca, BuffBase& judge, BuffCarrier& target) {
     std::int64_t count = 0;
     if (const Unit* unit = target.AsUnit()) {
         count = std::ranges::any_of(unit->extraTagList,
@@ -150,7 +150,7 @@ bool Holds(const BuffJudgeTagCA& ca, BuffBase& judge, IBuffSystem& target) {
     return Compares(count, ca.judgeType, ca.judgeTagNum);
 }
 
-bool Holds(const BuffJudgeUnitSkillTagCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeUnitSkillTagCA& ca, BuffBase&, BuffCarrier& target) {
     const Player* player = target.AsUnit() == nullptr ? nullptr : target.AsUnit()->AsPlayer();
     if (player == nullptr) return false;
     SkillTags skills;
@@ -158,7 +158,7 @@ bool Holds(const BuffJudgeUnitSkillTagCA& ca, BuffBase&, IBuffSystem& target) {
     return CompareTool::CardTagCompare(skills.tags, ca.judgeTagList, ca.judgeType, false);
 }
 
-bool Holds(const BuffJudgeTeamCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeTeamCA& ca, BuffBase& judge, BuffCarrier& target) {
     const std::int32_t team = target.GetTeamNO();
     const Unit* owner = judge.owner();
     switch (ca.teamType) {
@@ -173,13 +173,13 @@ bool Holds(const BuffJudgeTeamCA& ca, BuffBase& judge, IBuffSystem& target) {
 }
 
 // Holds when the carrier's side has no survivor.
-bool Holds(const BuffJudgeSurvivalCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeSurvivalCA& ca, BuffBase&, BuffCarrier& target) {
     const Unit* unit = target.AsUnit();
     const auto survives = [&](Unit* other) { return ca.isIncludeSummon || other->AsSummon() == nullptr; };
     return unit != nullptr && std::ranges::none_of(Peers().units->GetUnitList(unit->selfMask), survives);
 }
 
-bool Holds(const BuffJudgeDeadByUnitIdCA& ca, BuffBase&, IBuffSystem&) {
+bool Holds(const BuffJudgeDeadByUnitIdCA& ca, BuffBase&, BuffCarrier&) {
     if (!ca.team.IsMember()) return false;
     const UnitManager& units = *Peers().units;
     const std::int32_t mask = ca.team.Number(), id = ca.unit.id;
@@ -188,34 +188,34 @@ bool Holds(const BuffJudgeDeadByUnitIdCA& ca, BuffBase&, IBuffSystem&) {
            nullptr;
 }
 
-bool Holds(const BuffJudgeJobCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeJobCA& ca, BuffBase&, BuffCarrier& target) {
     return Peers().control->CheckJob(ca.jobId.id, ca.isIncludeFall, target.GetTeamNO());
 }
 
-bool Holds(const BuffJudgeCurrentActionCA& ca, BuffBase&, IBuffSystem& target) {
+bool Holds(const BuffJudgeCurrentActionCA& ca, BuffBase&, BuffCarrier& target) {
     const Unit* unit = target.AsUnit();
     return unit != nullptr && unit->currentAction != nullptr && unit->currentAction->ca().id == ca.actionId.id;
 }
 
-bool Holds(const BuffJudgeSkillCA&, BuffBase& judge, IBuffSystem&) { return judge.isSkill; }
+bool Holds(const BuffJudgeSkillCA&, BuffBase& judge, BuffCarrier&) { return judge.isSkill; }
 
-bool Holds(const BuffJudgeCritCA&, BuffBase& judge, IBuffSystem&) { return judge.snapshot().isCrit; }
+bool Holds(const BuffJudgeCritCA&, BuffBase& judge, BuffCarrier&) { return judge.snapshot().isCrit; }
 
-bool Holds(const BuffJudgeDamageTypeCA& ca, BuffBase& judge, IBuffSystem&) {
+bool Holds(const BuffJudgeDamageTypeCA& ca, BuffBase& judge, BuffCarrier&) {
     return judge.snapshot().damageType == static_cast<DamageType>(ca.damageType);
 }
 
-bool Holds(const BuffJudgeDamageSourceCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeDamageSourceCA& ca, BuffBase& judge, BuffCarrier& target) {
     const std::int64_t value =
         judge.SourceValueSN(ca.damageSource, ca.customDataTag, SafeMath::IntToSafeNumber(1), target.AsUnit());
     return ComparesOrExceeds(value, ca.judgeType, judge.ParamOr(ca.skillRateTag, ca.compareValue_SN));
 }
 
-bool Holds(const BuffJudgeWeatherCA& ca, BuffBase&, IBuffSystem&) {
+bool Holds(const BuffJudgeWeatherCA& ca, BuffBase&, BuffCarrier&) {
     return Peers().weather->GetCurWeatherId() == ca.weather.id;
 }
 
-bool Holds(const BuffJudgeProbabilityCA& ca, BuffBase& judge, IBuffSystem&) {
+bool Holds(const BuffJudgeProbabilityCA& ca, BuffBase& judge, BuffCarrier&) {
     const std::int64_t luck_SN = judge.snapshot().GetValueSN(Attribute::Luck);
     std::int64_t rate_SN = judge.ParamOr(ca.judgeRateTag, ca.judgeRate_SN);
     if (ca.luckType == Enum_Buff::LuckType::AddLuck) rate_SN += luck_SN;
@@ -224,7 +224,7 @@ bool Holds(const BuffJudgeProbabilityCA& ca, BuffBase& judge, IBuffSystem&) {
 }
 
 // Tables rely on these meanings: "Equal" is "at least", and "Less" is "not equal".
-bool Holds(const BuffJudgeUnitCountCA& ca, BuffBase& judge, IBuffSystem& target) {
+bool Holds(const BuffJudgeUnitCountCA& ca, BuffBase& judge, BuffCarrier& target) {
     if (target.AsUnit() == nullptr || judge.owner() == nullptr) return false;
     const std::int32_t count = CountUnitsAround(*target.AsUnit(), *judge.owner(), ca);
     if (ca.judgeCondition == Enum_Buff::JudgeType::Equal) return count >= ca.count;

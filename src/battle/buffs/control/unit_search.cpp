@@ -44,7 +44,7 @@ TargetFilter LimitedFilterOf(const Record& ca) {
 }
 
 // Adds a buff to `receiver`, but positions it as if it were for the carrier of `source`.
-void ApplyFromCarrier(const BuffBase& source, const FactoryOrder& buff, IBuffSystem* receiver) {
+void ApplyFromCarrier(const BuffBase& source, const FactoryOrder& buff, BuffCarrier* receiver) {
     if (receiver == nullptr || buff.id < 1) return;
     receiver->AddBuff(Peers().buffFactory->Produce(buff.id, source.Origin(), source.target()));
 }
@@ -73,7 +73,7 @@ void UnitSearch::Run(const TargetFilter& filter, UnitList& result) const {
 }
 
 class BuffSearchUnitAddBuff : public InstantBuff<BuffSearchUnitAddBuffCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSearchUnitAddBuff, OnStart, target);
         BuffBase::OnStart(target);
         Unit* centre = target.AsUnit();
@@ -108,7 +108,7 @@ class BuffSearchUnitAddBuff : public InstantBuff<BuffSearchUnitAddBuffCA> {
 
 // Replaces the target list of the running attack.
 class BuffFindTargets : public InstantBuff<BuffFindTargetsCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffFindTargets, OnStart, target);
         using enum Enum_Unit::TargetType;
         BuffBase::OnStart(target);
@@ -133,7 +133,7 @@ class BuffFindTargets : public InstantBuff<BuffFindTargetsCA> {
 };
 
 class BuffAddToCard : public InstantBuff<BuffAddToCardCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAddToCard, OnStart, target);
         BuffBase::OnStart(target);
         if (const Card* card = snapshot().targetCard()) ApplyFromCarrier(*this, ca().buffId, card->cardProperty);
@@ -142,7 +142,7 @@ class BuffAddToCard : public InstantBuff<BuffAddToCardCA> {
 };
 
 class BuffAddToCardOwner : public InstantBuff<BuffAddToCardOwnerCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAddToCardOwner, OnStart, target);
         BuffBase::OnStart(target);
         const Card* card = snapshot().targetCard();
@@ -153,7 +153,7 @@ class BuffAddToCardOwner : public InstantBuff<BuffAddToCardOwnerCA> {
 };
 
 class BuffAddToOwnSummon : public InstantBuff<BuffAddToOwnSummonCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAddToOwnSummon, OnStart, target);
         BuffBase::OnStart(target);
         if (target.AsUnit() == nullptr) return branch::all;
@@ -167,7 +167,7 @@ class BuffAddToOwnSummon : public InstantBuff<BuffAddToOwnSummonCA> {
 
 // Always team 1, whichever side the caster is on.
 class BuffAddToTeam : public InstantBuff<BuffAddToTeamCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAddToTeam, OnStart, target);
         BuffBase::OnStart(target);
         ApplyFromCarrier(*this, ca().buffId, Peers().control->GetTeamData(1));

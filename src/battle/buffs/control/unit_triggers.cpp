@@ -158,8 +158,8 @@ class BuffTriggerByBuffTag : public ProductOf<BuffTriggerByBuffTagCA, BuffTrigge
     void ListenerCallback(BuffBase* buff) {
         HOT_PATCH_UPPER(BuffTriggerByBuffTag, ListenerCallback, buff);
         if (!CompareTool::CardTagCompare(buff->ca().typeTagList, ca().targetTagIds, ca().judgeType, false)) return;
-        if ((ca().isSelf && buff->owner() != owner()) || (ca().isToSelf && buff->target() != GetOwner())) return;
-        if ((ca().isTarget && buff->GetOwner() != target()) || (ca().isToTarget && buff->target() != target())) return;
+        if ((ca().isSelf && buff->owner() != owner()) || (ca().isToSelf && buff->target() != owner())) return;
+        if ((ca().isTarget && buff->owner() != target()) || (ca().isToTarget && buff->target() != target())) return;
         AddBuff();
     }
 };

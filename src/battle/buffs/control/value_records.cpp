@@ -56,17 +56,17 @@ namespace {
 
 using Measured = std::optional<std::int64_t>;  // nothing leaves the stored value as it is
 
-Measured Measure(const BuffRecordDataDamageSourceCA& ca, BuffBase& buff, IBuffSystem& target) {
+Measured Measure(const BuffRecordDataDamageSourceCA& ca, BuffBase& buff, BuffCarrier& target) {
     return Formula::GetValueSNBySource(ca.source.Text(), SafeMath::safeNumberTime, buff.snapshot(), false,
                                        target.AsUnit(), buff.owner());
 }
 
-Measured Measure(const BuffRecordDataTargetShieldCA& ca, BuffBase&, IBuffSystem& target) {
+Measured Measure(const BuffRecordDataTargetShieldCA& ca, BuffBase&, BuffCarrier& target) {
     if (target.AsUnit() == nullptr) return std::nullopt;
     return target.AsUnit()->CountShield(ca.buffShieldList);
 }
 
-Measured Measure(const BuffRecordDataAllTargetBuffLevelSumCA& ca, BuffBase& buff, IBuffSystem&) {
+Measured Measure(const BuffRecordDataAllTargetBuffLevelSumCA& ca, BuffBase& buff, BuffCarrier&) {
     std::int32_t levels = 0;
     for (const ProductUse<Unit>& target : buff.snapshot().targetList) {
         const Unit* unit = target.Get();
@@ -75,37 +75,37 @@ Measured Measure(const BuffRecordDataAllTargetBuffLevelSumCA& ca, BuffBase& buff
     return SafeMath::IntToSafeNumber(levels);
 }
 
-Measured Measure(const BuffRecordDataCardNumByTagCA& ca, BuffBase&, IBuffSystem& target) {
+Measured Measure(const BuffRecordDataCardNumByTagCA& ca, BuffBase&, BuffCarrier& target) {
     const TeamData* team = Peers().control->GetTeamData(target.GetTeamNO());
     if (team == nullptr) return std::nullopt;
     return SafeMath::IntToSafeNumber(CountCardNumByTag(ca, team->cardSystem()));
 }
 
-Measured Measure(const BuffRecordDataUnitCountByTagCA& ca, BuffBase& buff, IBuffSystem& target) {
+Measured Measure(const BuffRecordDataUnitCountByTagCA& ca, BuffBase& buff, BuffCarrier& target) {
     if (target.AsUnit() == nullptr || buff.owner() == nullptr) return std::nullopt;
     return SafeMath::IntToSafeNumber(CountUnitsAround(*target.AsUnit(), *buff.owner(), ca));
 }
 
-Measured Measure(const BuffRecordBuffLevelCA& ca, BuffBase& buff, IBuffSystem&) {
-    IBuffSystem* carrier = buff.Receiver(ca.targetType);
+Measured Measure(const BuffRecordBuffLevelCA& ca, BuffBase& buff, BuffCarrier&) {
+    BuffCarrier* carrier = buff.Receiver(ca.targetType);
     const std::int32_t level = carrier == nullptr ? 0 : carrier->buffSystem().GetBuffLevel(ca.buffId.id);
     if (level <= 0) return std::nullopt;
     return SafeMath::IntToSafeNumber(level);
 }
 
-Measured Measure(const BuffRecordCardCostCA& ca, BuffBase&, IBuffSystem& target) {
+Measured Measure(const BuffRecordCardCostCA& ca, BuffBase&, BuffCarrier& target) {
     if (target.AsCard() == nullptr) return std::nullopt;
     return target.AsCard()->GetCostSN(ca.isIgnoreLockCost, false);
 }
 
 // Negative for a card that has become cheaper.
-Measured Measure(const BuffRecordAdjustCardCostCA&, BuffBase& buff, IBuffSystem&) {
+Measured Measure(const BuffRecordAdjustCardCostCA&, BuffBase& buff, BuffCarrier&) {
     const Card* card = buff.snapshot().targetCard();
     if (card == nullptr || card->cardProperty == nullptr || card->cardProperty->isRecycled) return std::nullopt;
     return card->cardProperty->GetCostSN(true, false) - card->ca().cost_SN;
 }
 
-Measured Measure(const BuffRecordEnvCountByIDCA& ca, BuffBase&, IBuffSystem&) {
+Measured Measure(const BuffRecordEnvCountByIDCA& ca, BuffBase&, BuffCarrier&) {
     return SafeMath::IntToSafeNumber(Peers().weather->GetEnvCountByID(ca.env.id));
 }
 
@@ -114,7 +114,7 @@ Measured Measure(const BuffRecordEnvCountByIDCA& ca, BuffBase&, IBuffSystem&) {
 // A macro, because the hot-patch line needs the kind's own name.
 #define RAIL_VALUE_RECORD(KIND)                                                                \
     class KIND : public InstantBuff<KIND##CA, BuffRecordDataBase> {                            \
-        std::int32_t OnStart(IBuffSystem& target) override {                                   \
+        std::int32_t OnStart(BuffCarrier& target) override {                                   \
             HOT_PATCH_UPPER(KIND, OnStart, target);                                            \
             BuffBase::OnStart(target);                                                         \
             if (const Measured value_SN = Measure(ca(), *this, target)) RecordData(*value_SN); \
@@ -135,7 +135,7 @@ RAIL_VALUE_RECORD(BuffRecordEnvCountByID);
 // Adds the damage that one tick of a periodic buff on the target would deal. It rolls as a real hit does, and counts
 // every damage node of a tree, whatever the tree's judges would say.
 class BuffRecordDotDamage : public InstantBuff<BuffRecordDotDamageCA, BuffRecordDataBase> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffRecordDotDamage, OnStart, target);
         BuffBase::OnStart(target);
         Unit* unit = target.AsUnit();
@@ -184,7 +184,7 @@ class BuffRecordDotDamage : public InstantBuff<BuffRecordDotDamageCA, BuffRecord
 class BuffRecordGetHitDamage : public LastingBuff<BuffRecordGetHitDamageCA, SpecialEffect::RecordGetDamage> {};
 
 class BuffResetGetHitDamageRecord : public InstantBuff<BuffResetGetHitDamageRecordCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffResetGetHitDamageRecord, OnStart, target);
         BuffBase::OnStart(target);
         Unit* unit = ca().isCleanOwner ? owner() : target.AsUnit();

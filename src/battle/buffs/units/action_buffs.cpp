@@ -45,7 +45,7 @@ namespace rail::battle {
 
 // Makes a character use one of its three skills, without a card or its cost.
 class BuffUseSkill : public InstantBuff<BuffUseSkillCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffUseSkill, OnStart, target);
         BuffBase::OnStart(target);
         Player* hero = target.AsUnit() == nullptr ? nullptr : target.AsUnit()->AsPlayer();
@@ -84,7 +84,7 @@ class BuffUseSkill : public InstantBuff<BuffUseSkillCA> {
 
 // Fires frame events as an action of the caster would.
 class BuffWithFrameEvent : public InstantBuff<BuffWithFrameEventCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffWithFrameEvent, OnStart, target);
         BuffBase::OnStart(target);
         if (ca().frameEventList.empty()) return branch::all;
@@ -154,7 +154,7 @@ class BuffCommand : public UnitStateBuff<LastingBuff<BuffCommandCA, SpecialEffec
 
 // The base of the instant kinds that need a unit with a controller.
 class BuffOnController : public BuffBase {
-    std::int32_t OnStart(IBuffSystem& target) final {
+    std::int32_t OnStart(BuffCarrier& target) final {
         HOT_PATCH_UPPER_KINDS(BuffOnController, OnStart, target);
         BuffBase::OnStart(target);
         if (Unit* unit = targetUnit(); unit != nullptr && unit->controller != nullptr) Act(*unit, *unit->controller);
@@ -234,7 +234,7 @@ class BuffAdjustBullet : public LastingBuff<BuffAdjustBulletCA, SpecialEffect::A
         HOT_PATCH_UPPER(BuffAdjustBullet, CountSkillParam);
         BuffSustain::CountSkillParam();
         adjustSpeedSN = ParamOr(ca().speedSkillParamTag, ca().speedSkillParamSN);
-        adjustDurationSN = ParamOr(ca().durationSkillParamTag, ca().durationSkillParamSN);
+        adjustDuration_SN = ParamOr(ca().durationSkillParamTag, ca().durationSkillParamSN);
     }
 
     bool Compare(std::int32_t bulletId) const override { return ca().bulletId.id < 1 || ca().bulletId.id == bulletId; }

@@ -45,7 +45,7 @@ namespace rail::battle {
 // Does nothing on a carrier that is not a unit.
 template <class Record>
 class InstantUnitChange : public InstantBuff<Record> {
-    std::int32_t OnStart(IBuffSystem& target) final {
+    std::int32_t OnStart(BuffCarrier& target) final {
         HOT_PATCH_UPPER_KINDS(InstantUnitChange, OnStart, target);
         BuffBase::OnStart(target);
         if (Unit* unit = target.AsUnit()) Change(*unit);
@@ -104,7 +104,7 @@ class BuffChangeUnitLevel : public InstantUnitChange<BuffChangeUnitLevelCA> {
 
 // Sets attributes of the carrier from the caster's.
 class BuffCopyAttribute : public InstantBuff<BuffCopyAttributeCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffCopyAttribute, OnStart, target);
         BuffBase::OnStart(target);
         if (owner() == nullptr || ca().propertyList.empty()) return branch::all;
@@ -121,7 +121,7 @@ class BuffCopyAttribute : public InstantBuff<BuffCopyAttributeCA> {
         return branch::all;
     }
 
-    void Copy(const BuffCallSummonBaseFVO& entry, IBuffSystem& target) {
+    void Copy(const BuffCallSummonBaseFVO& entry, BuffCarrier& target) {
         Property& caster = owner()->property();
         caster.handleSnapshot();
         const std::int64_t source_SN =
@@ -152,7 +152,7 @@ protected:
     }
 
 private:
-    std::int32_t OnStart(IBuffSystem& target) final {
+    std::int32_t OnStart(BuffCarrier& target) final {
         HOT_PATCH_UPPER_KINDS(ReversibleChange, OnStart, target);
         BuffSustain::OnStart(target);
         this->state.isApplied = !this->IsEnd();
@@ -164,12 +164,12 @@ private:
         if (std::exchange(this->state.isApplied, false) && !this->_cbus->IsClearing) Change(*this->target(), false);
         BuffSustain::OnEnd();
     }
-    virtual void Change(IBuffSystem& carrier, bool isApplying) = 0;
+    virtual void Change(BuffCarrier& carrier, bool isApplying) = 0;
 };
 
 // Its end restores the default limit, even while a second such buff lasts.
 class BuffSetMaxAttribute : public ReversibleChange<BuffSetMaxAttributeCA> {
-    void Change(IBuffSystem& carrier, bool isApplying) override {
+    void Change(BuffCarrier& carrier, bool isApplying) override {
         HOT_PATCH_UPPER(BuffSetMaxAttribute, Change, carrier, isApplying);
         if (carrier.AsUnit() == nullptr) return;
         const AttributeName attribute = ca().type;
@@ -187,7 +187,7 @@ class BuffSetMaxAttribute : public ReversibleChange<BuffSetMaxAttributeCA> {
 };
 
 class BuffSetUnitTag : public ReversibleChange<BuffSetUnitTagCA> {
-    void Change(IBuffSystem& carrier, bool isApplying) override {
+    void Change(BuffCarrier& carrier, bool isApplying) override {
         HOT_PATCH_UPPER(BuffSetUnitTag, Change, carrier, isApplying);
         if (Unit* unit = carrier.AsUnit()) unit->SetExtraTagList(ca().tagList, ca().isAdd == isApplying);
     }
@@ -195,7 +195,7 @@ class BuffSetUnitTag : public ReversibleChange<BuffSetUnitTagCA> {
 
 // The amounts are read again at the end, so a tag that has changed takes back another amount. Replays rely on that.
 class BuffAddSkillParam : public ReversibleChange<BuffAddSkillParamCA> {
-    void Change(IBuffSystem& carrier, bool isApplying) override {
+    void Change(BuffCarrier& carrier, bool isApplying) override {
         HOT_PATCH_UPPER(BuffAddSkillParam, Change, carrier, isApplying);
         for (const BuffAddSkillParamFVO& entry : ca().skillParamList) {
             const std::int64_t amount_SN = TagOr(*this, entry.valueTag, entry.valueSN);
@@ -206,7 +206,7 @@ class BuffAddSkillParam : public ReversibleChange<BuffAddSkillParamCA> {
 };
 
 class BuffAdjustTeamAttribute : public ReversibleChange<BuffAdjustTeamAttributeCA> {
-    void Change(IBuffSystem&, bool isApplying) override { AdjustAttribute(isApplying, *this); }
+    void Change(BuffCarrier&, bool isApplying) override { AdjustAttribute(isApplying, *this); }
 
     // The end takes back one set of changes, however many were merged. Replays rely on that.
     void OverlayAddSource(BuffSustain& buff) override {
@@ -241,7 +241,7 @@ struct AttributeTransferState {
 // Adds a share of one attribute to another, and of what lasting buffs add to it later.
 class BuffAttributeTransfer
     : public WithState<AttributeTransferState, LastingBuff<BuffAttributeTransferCA, SpecialEffect::AttributeTransfer>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAttributeTransfer, OnStart, target);
         BuffSustain::OnStart(target);
         if (IsTransferable(ca().source)) {
@@ -286,7 +286,7 @@ class BuffAddAttributeByBuffId
                        LastingBuff<BuffAddAttributeByBuffIdCA, SpecialEffect::AddAttributeByBuffId>> {
     void AddAttribute(bool isAddAttribute) override {
         HOT_PATCH_UPPER(BuffAddAttributeByBuffId, AddAttribute, isAddAttribute);
-        IBuffSystem* carrier = target();
+        BuffCarrier* carrier = target();
         if (isAddAttribute == state.isApplied || carrier == nullptr) return;
         if (isAddAttribute && IsEnd()) return;  // nothing would take the changes back
         const BuffSustain* named = carrier->buffSystem().GetSpecifiedBuff(ca().buff.id);
@@ -311,7 +311,7 @@ struct AmendmentState {
 // Its attribute changes follow the level of another lasting buff.
 class BuffEffectAmendment
     : public WithState<AmendmentState, LastingBuff<BuffEffectAmendmentCA, SpecialEffect::BuffFixer>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffEffectAmendment, OnStart, target);
         BuffSustain::OnStart(target);
         AdjustAttribute();

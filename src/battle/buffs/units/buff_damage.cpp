@@ -55,7 +55,7 @@ bool BuffDamage::IsHealing() const {
     return type == DamageType::Heal || type == DamageType::Recover || type == DamageType::HitHeal;
 }
 
-std::int32_t BuffDamage::OnStart(IBuffSystem& target) {
+std::int32_t BuffDamage::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffDamage, OnStart, target);
     BuffBase::OnStart(target);
     Unit* unit = target.AsUnit();

@@ -17,7 +17,7 @@ public:
     void SetSnapshot(Snapshot* snapshot) override;
     void CountSkillParam() override;
     // Returns `branch::stop` when the hit was evaded or negated.
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
 
     void SetLevel(std::int32_t level) { _level = level; }  // multiplies the formula's result
     void SetInjureToShare(std::int32_t count) { _injureToShareCount = count; }

@@ -64,7 +64,7 @@ class BuffStun : public CountedStun<BuffStunCA> {
         return !unit.buffSystem().Has(SpecialEffect::SuperArmor);
     }
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffStun, OnStart, target);
         BuffSustain::OnStart(target);
         if (Unit* unit = target.AsUnit()) unit->ChangeAction(BaseAction::Stun, false);
@@ -75,7 +75,7 @@ class BuffStun : public CountedStun<BuffStunCA> {
 
 // Passes super armour, but lets the unit finish its action.
 class BuffSpecialStun : public CountedStun<BuffSpecialStunCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSpecialStun, OnStart, target);
         BuffSustain::OnStart(target);
         RecordTimes();
@@ -85,7 +85,7 @@ class BuffSpecialStun : public CountedStun<BuffSpecialStunCA> {
 
 // Its outline goes with it, even while a second such buff lasts.
 class BuffSuperArmor : public LastingBuff<BuffSuperArmorCA, SpecialEffect::SuperArmor> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSuperArmor, OnStart, target);
         BuffSustain::OnStart(target);
         if (UnitViewBase* view = OutlinedView()) {

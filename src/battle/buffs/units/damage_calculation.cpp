@@ -65,7 +65,7 @@ bool BuffDamage::IsIgnoreDamageReduce(Unit* target) const {
 }
 
 void BuffDamage::RunAttributeAdjusters(Unit& target) {
-    const auto run = [this](IBuffSystem& carrier, bool isAttacker) {
+    const auto run = [this](BuffCarrier& carrier, bool isAttacker) {
         for (DamageAdjusterRole& adjuster :
              carrier.buffSystem().GetSpecialLink<SpecialEffect::AdjustAttribute>().WithEnded()) {
             if (adjuster.ca().isAimSelfMakeDammage == isAttacker) adjuster.AdjustAttribute(*this);

@@ -94,7 +94,7 @@ public:
 protected:
     virtual bool Compare(BuffDamage& hit) = 0;
 
-    static bool Carries(IBuffSystem* carrier, const FactoryOrder& buff) {
+    static bool Carries(BuffCarrier* carrier, const FactoryOrder& buff) {
         return carrier != nullptr && carrier->buffSystem().GetSpecifiedBuff(buff.id) != nullptr;
     }
 };
@@ -117,7 +117,7 @@ class BuffAdjustDamageAttributeByTarget : public DamageAdjuster<BuffAdjustDamage
 };
 
 class BuffAdjustDamageAttributeByOwner : public DamageAdjuster<BuffAdjustDamageAttributeByOwnerCA> {
-    bool Compare(BuffDamage& hit) override { return Carries(hit.GetOwner(), ca().buff); }
+    bool Compare(BuffDamage& hit) override { return Carries(hit.owner(), ca().buff); }
 };
 
 class BuffAdjustDamageAttributeByDamageType : public DamageAdjuster<BuffAdjustDamageAttributeByDamageTypeCA> {
@@ -138,7 +138,7 @@ class BuffAdjustDamageAttributeByDistance : public DamageAdjuster<BuffAdjustDama
 
 class BuffAdjustDamageAttributeCombineJudgeBuff : public DamageAdjuster<BuffAdjustDamageAttributeCombineJudgeBuffCA> {
     bool Compare(BuffDamage& hit) override {
-        IBuffSystem* judged = hit.Receiver(ca().tTarget);
+        BuffCarrier* judged = hit.Receiver(ca().tTarget);
         if (judged == nullptr || ca().judgeBuff.id < 1) return false;
         // Made for the place of the hit, whoever is judged.
         return judged->AddBuff(Peers().buffFactory->Produce(ca().judgeBuff.id, hit.Origin(), hit.target())) ==

@@ -32,7 +32,7 @@ struct ImmunityChance {
 template <class Record, SpecialEffect key>
 class ImmunityByChance : public WithState<ImmunityChance, LastingBuff<Record, key>> {
 public:
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER_KINDS(ImmunityByChance, OnStart, target);
         BuffSustain::OnStart(target);
         const Record& record = this->ca();
@@ -102,7 +102,7 @@ protected:
     // The follow-up goes to the caster, not to the carrier.
     virtual void DoImmuneDamage(BuffDamage& hit) {
         HOT_PATCH_UPPER(BuffImmuneDamage, DoImmuneDamage, hit);
-        Peers().buffFactory->Apply(ca().buff.id, ca().isFromSelf ? hit.Origin() : Origin(), GetOwner());
+        Peers().buffFactory->Apply(ca().buff.id, ca().isFromSelf ? hit.Origin() : Origin(), owner());
     }
 };
 
@@ -126,7 +126,7 @@ class BuffImmuneLethalDamage : public LastingBuff<BuffImmuneLethalDamageCA, Spec
 template <class Record, bool UnitFields::*flag, bool UnitCA::*resting>
 class UnitFlagBuff : public LastingBuff<Record> {
 public:
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER_KINDS(UnitFlagBuff, OnStart, target);
         BuffSustain::OnStart(target);
         if (Unit* unit = target.AsUnit(); unit != nullptr && !this->IsEnd()) unit->*flag = true;

@@ -20,7 +20,7 @@ namespace rail::battle {
 
 // Revives its carrier if that is dead, else the first fallen character of the carrier's team.
 class BuffRevive : public InstantBuff<BuffReviveCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffRevive, OnStart, target);
         BuffBase::OnStart(target);
         const Unit* carrier = target.AsUnit();
@@ -49,7 +49,7 @@ class BuffRevive : public InstantBuff<BuffReviveCA> {
 
 // Revives the first fallen unit of a side that has the record's id or, without one, any of its tags.
 class BuffReviveUnit : public InstantBuff<BuffReviveUnitCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffReviveUnit, OnStart, target);
         BuffBase::OnStart(target);
         const UnitManager& units = *Peers().units;
@@ -65,7 +65,7 @@ class BuffReviveUnit : public InstantBuff<BuffReviveUnitCA> {
 
 // Without any damage or its events.
 class BuffKillUnit : public InstantBuff<BuffKillUnitCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffKillUnit, OnStart, target);
         BuffBase::OnStart(target);
         if (Unit* unit = target.AsUnit()) unit->Dead();

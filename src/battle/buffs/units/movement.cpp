@@ -30,7 +30,7 @@ class BuffStrikeAction : public InstantBuff<BuffStrikeActionCA> {
         return !unit.buffSystem().Has(SpecialEffect::SuperArmor);
     }
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffStrikeAction, OnStart, target);
         BuffBase::OnStart(target);
         Unit* unit = target.AsUnit();
@@ -61,7 +61,7 @@ class BuffBreakAction : public ProductOf<BuffBreakActionCA, BuffStrikeAction> {
 };
 
 class BuffKnockUp : public InstantBuff<BuffKnockUpCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffKnockUp, OnStart, target);
         BuffBase::OnStart(target);
         Unit* unit = target.AsUnit();
@@ -85,7 +85,7 @@ class BuffKnockUp : public InstantBuff<BuffKnockUpCA> {
 
 // Moves the caster, whoever carries the buff.
 class BuffBlink : public InstantBuff<BuffBlinkCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffBlink, OnStart, target);
         BuffBase::OnStart(target);
         if (owner() == nullptr) return branch::all;
@@ -104,7 +104,7 @@ class BuffBlink : public InstantBuff<BuffBlinkCA> {
 };
 
 class BuffChangeOfPosition : public InstantBuff<BuffChangeOfPositionCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffChangeOfPosition, OnStart, target);
         BuffBase::OnStart(target);
         Unit *caster = owner(), *other = target.AsUnit();
@@ -130,7 +130,7 @@ class BuffCoordinateMove : public LastingBuff<BuffCoordinateMoveCA> {
         _speed.z_SN = ca().speedZ_SN + draw(ca().randomZ_SN);
     }
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffCoordinateMove, OnStart, target);
         BuffSustain::OnStart(target);
         const Unit* mover = Mover();

@@ -85,7 +85,7 @@ private:
 };
 
 class BuffAdjustDotFrame : public InstantBuff<BuffAdjustDotFrameCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAdjustDotFrame, OnStart, target);
         BuffBase::OnStart(target);
         if (auto* dot = dynamic_cast<BuffDot*>(target.buffSystem().GetSpecifiedBuff(ca().buff.id))) {
@@ -107,7 +107,7 @@ class BuffSpeedUpDot : public WithState<RhythmState, LastingBuff<BuffSpeedUpDotC
         Snapshot* dotSnapshot;  // owned
     };
 
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSpeedUpDot, OnStart, target);
         BuffSustain::OnStart(target);
         std::vector<BuffSustain*> found;
@@ -148,7 +148,7 @@ class BuffSpeedUpDot : public WithState<RhythmState, LastingBuff<BuffSpeedUpDotC
 
 // Gives a buff to the units around its carrier, again and again. It takes nothing back from those that leave.
 class BuffHalo : public WithState<RhythmState, LastingBuff<BuffHaloCA>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffHalo, OnStart, target);
         BuffSustain::OnStart(target);
         if (ca().firstFrame >= 1) state.frame = std::max(ca().intervalFrame - ca().firstFrame, 0);

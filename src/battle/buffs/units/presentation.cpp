@@ -41,7 +41,7 @@ namespace rail::battle {
 // Effects
 
 class BuffEffect : public InstantBuff<BuffEffectCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffEffect, OnStart, target);
         BuffBase::OnStart(target);
         Unit* unit = target.AsUnit();
@@ -61,7 +61,7 @@ class BuffEffect : public InstantBuff<BuffEffectCA> {
 
 // Its pick changes nothing in the battle, so it takes no draw from the seeded streams.
 class BuffRandomEffect : public InstantBuff<BuffRandomEffectCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffRandomEffect, OnStart, target);
         BuffBase::OnStart(target);
         const RecordList<BuffRandomEffectFVO>& list = ca().randomEffectList;
@@ -79,7 +79,7 @@ class BuffRandomEffect : public InstantBuff<BuffRandomEffectCA> {
 
 // An effect that grows for as long as the buff lasts. Later buffs can read its final scale.
 class BuffScaleEffect : public LastingBuff<BuffScaleEffectCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffScaleEffect, OnStart, target);
         BuffSustain::OnStart(target);
         Unit* unit = target.AsUnit();
@@ -99,7 +99,7 @@ class BuffScaleEffect : public LastingBuff<BuffScaleEffectCA> {
 
 // An effect on the team's cost bar.
 class BuffPowerEffect : public LastingBuff<BuffPowerEffectCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffPowerEffect, OnStart, target);
         BuffSustain::OnStart(target);
         Show();
@@ -151,7 +151,7 @@ class BuffPowerEffect : public LastingBuff<BuffPowerEffectCA> {
 
 // While it is listed, another lasting buff of its carrier shows this record's effects in place of its own.
 class BuffChangeSustainEffect : public LastingBuff<BuffChangeSustainEffectCA, SpecialEffect::ChangeSustainEffect> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffChangeSustainEffect, OnStart, target);
         BuffSustain::OnStart(target);
         BuffSustain* other = target.buffSystem().GetSpecifiedBuff(ca().buffId.id);
@@ -166,7 +166,7 @@ engine::Color BuffChangeUnitColor::Tint() const {
 
 // Nothing takes the change back but a second buff with the opposite value.
 class BuffChangeFOV : public InstantBuff<BuffChangeFOVCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffChangeFOV, OnStart, target);
         BuffBase::OnStart(target);
         Peers().camera->WidenFieldOfView(SafeMath::SafeNumberToFloat(static_cast<double>(ca().changeValue)));
@@ -177,7 +177,7 @@ class BuffChangeFOV : public InstantBuff<BuffChangeFOVCA> {
 // Sounds
 
 class BuffSound : public InstantBuff<BuffSoundCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSound, OnStart, target);
         BuffBase::OnStart(target);
         PlaySound(ca().soundId.id);
@@ -186,7 +186,7 @@ class BuffSound : public InstantBuff<BuffSoundCA> {
 };
 
 class BuffSoundLoop : public LastingBuff<BuffSoundLoopCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSoundLoop, OnStart, target);
         BuffSustain::OnStart(target);
         _sound = IsEnd() ? nullptr : PlaySound(ca().soundId.id);
@@ -219,7 +219,7 @@ struct SkillVideoState {
 // Holds the battle while a video plays, and gives the caster buffs at frames of that video. Where no video can be
 // shown it is over at the end of its first step, which gives the same buffs between the same two steps.
 class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVideoCA>> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSkillVideo, OnStart, target);
         const bool isDecided =
             Peers().control->currentState == BattleControlManager::State::Victory || Peers().levels->IsGameOver();
@@ -273,7 +273,7 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         if (!state.isShown) return PlayLoopVideo();
         for (const BuffSkillVideoFVO& item : ca().buffList) {
             if (item.frame > state.playFrame) break;
-            if (item.frame == state.playFrame) Apply(item.buffId, GetOwner());
+            if (item.frame == state.playFrame) Apply(item.buffId, owner());
         }
         ++state.playFrame;
     }
@@ -293,7 +293,7 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
 
     void GiveRemainingBuffs() {
         for (const BuffSkillVideoFVO& item : ca().buffList) {
-            if (item.frame >= state.playFrame) Apply(item.buffId, GetOwner());
+            if (item.frame >= state.playFrame) Apply(item.buffId, owner());
         }
     }
 

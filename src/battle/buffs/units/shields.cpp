@@ -22,16 +22,16 @@ namespace rail::battle {
 void BuffSustainWithValue::InitParams() {
     HOT_PATCH_UPPER(BuffSustainWithValue, InitParams);
     BuffSustain::InitParams();
-    _seValue_SN = _seValueMax_SN = _inherited_SN = _skillRateSN = 0;
+    _seValue_SN = _seValueMax_SN = _inherited_SN = _skillRate_SN = 0;
 }
 
 void BuffSustainWithValue::CountSkillParam() {
     HOT_PATCH_UPPER(BuffSustainWithValue, CountSkillParam);
     BuffSustain::CountSkillParam();
-    _skillRateSN = ParamOr(ca().skillRateTag, ca().skillRateFactorSN);
+    _skillRate_SN = ParamOr(ca().skillRateTag, ca().skillRateFactorSN);
 }
 
-std::int32_t BuffSustainWithValue::OnStart(IBuffSystem& target) {
+std::int32_t BuffSustainWithValue::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffSustainWithValue, OnStart, target);
     BuffSustain::OnStart(target);
     CountSEValueSN(target);
@@ -39,11 +39,11 @@ std::int32_t BuffSustainWithValue::OnStart(IBuffSystem& target) {
     return branch::all;
 }
 
-void BuffSustainWithValue::CountSEValueSN(IBuffSystem& target) {
+void BuffSustainWithValue::CountSEValueSN(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffSustainWithValue, CountSEValueSN, target);
     const std::int64_t source_SN =
         SourceValueSN(ca().source, ca().customDataTag, SafeMath::safeNumberTime, target.AsUnit());
-    _seValue_SN = _seValueMax_SN = CountSEValueSNPrivate(source_SN, _skillRateSN);
+    _seValue_SN = _seValueMax_SN = CountSEValueSNPrivate(source_SN, _skillRate_SN);
 }
 
 void BuffSustainWithValue::AddSEValueSN(std::int64_t valueSN) {
@@ -67,7 +67,7 @@ std::int64_t BuffSustainWithValue::CountSEValueSNPrivate(std::int64_t atkSN, std
     return SafeMath::Multiplication(atkSN, skillRateSN);
 }
 
-std::int32_t BuffShield::OnStart(IBuffSystem& target) {
+std::int32_t BuffShield::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffShield, OnStart, target);
     BuffSustainWithValue::OnStart(target);
     Unit* unit = target.AsUnit();
@@ -115,7 +115,7 @@ bool BuffStrikeShake::CheckCanAddBuff(Unit& target) {
     return !target.buffSystem().Has(SpecialEffect::SuperArmor);
 }
 
-std::int32_t BuffStrikeShake::OnStart(IBuffSystem& target) {
+std::int32_t BuffStrikeShake::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffStrikeShake, OnStart, target);
     BuffSustain::OnStart(target);
     constexpr std::int32_t normalAttackLevel = 20;

@@ -21,9 +21,9 @@ class BuffSustainWithValue : public ProductOf<BuffSustainWithValueCA, BuffSustai
 public:
     void InitParams() override;
     void CountSkillParam() override;
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
 
-    void CountSEValueSN(IBuffSystem& target);  // sets the value and its maximum
+    void CountSEValueSN(BuffCarrier& target);  // sets the value and its maximum
     void AddSEValueSN(std::int64_t valueSN);   // at 0 or below the buff is dispelled, with its dispel effects
 
     std::int64_t seValue_SN() const { return _seValue_SN; }
@@ -37,13 +37,13 @@ private:
     std::int64_t _seValue_SN = 0;
     std::int64_t _seValueMax_SN = 0;
     std::int64_t _inherited_SN = 0;  // added before the start, from the buff that this one replaces
-    std::int64_t _skillRateSN = 0;
+    std::int64_t _skillRate_SN = 0;
 };
 
 // Absorbs damage before the hit points do.
 class BuffShield : public LastingBuff<BuffShieldCA, SpecialEffect::Shield, BuffSustainWithValue> {
 public:
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
     void SetHitEffect();
 
 protected:
@@ -72,7 +72,7 @@ struct StrikeShakeState {
 class BuffStrikeShake : public WithState<StrikeShakeState, LastingBuff<BuffStrikeShakeCA, SpecialEffect::Stagger>> {
 public:
     bool CheckCanAddBuff(Unit& target) override;
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
     void Update() override;
     void OnEnd() override;
     void SingleShake();

@@ -142,7 +142,7 @@ bool BuffCallSummonBase::IsCasterWearing(const FactoryOrder& skin) const {
     return owner() != nullptr && owner()->skinId > 0 && owner()->skinId == skin.id;
 }
 
-std::int32_t BuffCallSummon::OnStart(IBuffSystem& target) {
+std::int32_t BuffCallSummon::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffCallSummon, OnStart, target);
     BuffBase::OnStart(target);
     if (!ca().isSummonSelf) {
@@ -157,7 +157,7 @@ std::int32_t BuffCallSummon::OnStart(IBuffSystem& target) {
     return branch::all;
 }
 
-std::int32_t BuffCallSummonByRandom::OnStart(IBuffSystem& target) {
+std::int32_t BuffCallSummonByRandom::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffCallSummonByRandom, OnStart, target);
     BuffBase::OnStart(target);
     const RecordList<BuffCallSummonByRandomFVO>& candidates = ca().summonList;

@@ -31,13 +31,13 @@ private:
 // A fixed unit, or a copy of the unit that the buff is added to.
 class BuffCallSummon : public ProductOf<BuffCallSummonCA, BuffCallSummonBase> {
 public:
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
 };
 
 // One unit drawn from a list.
 class BuffCallSummonByRandom : public ProductOf<BuffCallSummonByRandomCA, BuffCallSummonBase> {
 public:
-    std::int32_t OnStart(IBuffSystem& target) override;
+    std::int32_t OnStart(BuffCarrier& target) override;
 };
 
 // While it lasts, the units that its carrier summons get its record's buff.

@@ -13,7 +13,7 @@ namespace rail::battle {
 template <class Base>
 class UnitStateBuff : public Base {
 public:
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER_KINDS(UnitStateBuff, OnStart, target);
         Base::OnStart(target);
         _isEntered = target.AsUnit() != nullptr && !this->IsEnd();

@@ -42,7 +42,7 @@ class BuffSpecialWeatherResistance
     : public LastingBuff<BuffSpecialWeatherResistanceCA, SpecialEffect::WeatherResistance> {};
 
 class BuffChangeWeather : public InstantBuff<BuffChangeWeatherCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffChangeWeather, OnStart, target);
         BuffBase::OnStart(target);
         const std::int32_t id = ca().weatherId.id;
@@ -56,7 +56,7 @@ class BuffChangeWeather : public InstantBuff<BuffChangeWeatherCA> {
 };
 
 class BuffStopWeatherById : public InstantBuff<BuffStopWeatherByIdCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffStopWeatherById, OnStart, target);
         BuffBase::OnStart(target);
         const WeatherManager::Slot slot = WeatherSlotOf(ca().isSecond);
@@ -66,7 +66,7 @@ class BuffStopWeatherById : public InstantBuff<BuffStopWeatherByIdCA> {
 };
 
 class BuffAddEnv : public InstantBuff<BuffAddEnvCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAddEnv, OnStart, target);
         BuffBase::OnStart(target);
         if (EnvironmentBase* env = ProduceEnvironment()) Start(*env);
@@ -113,7 +113,7 @@ class BuffAddEnv : public InstantBuff<BuffAddEnvCA> {
 
 // Lengthens the listed environments that reach to within its own radius, those of earlier waves too.
 class BuffEnvAddDuration : public InstantBuff<BuffEnvAddDurationCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffEnvAddDuration, OnStart, target);
         BuffBase::OnStart(target);
         for (EnvironmentBase* env : Peers().weather->envList()) EnvAddFrame(*env);
@@ -129,7 +129,7 @@ class BuffEnvAddDuration : public InstantBuff<BuffEnvAddDurationCA> {
 };
 
 class BuffClearEnvById : public InstantBuff<BuffClearEnvByIdCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffClearEnvById, OnStart, target);
         BuffBase::OnStart(target);
         Peers().weather->ExpireEnv(ca().envId.id, ca().isEndEffect);
@@ -138,7 +138,7 @@ class BuffClearEnvById : public InstantBuff<BuffClearEnvByIdCA> {
 };
 
 class BuffEnvAtOnce : public InstantBuff<BuffEnvAtOnceCA> {
-    std::int32_t OnStart(IBuffSystem& target) override {
+    std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffEnvAtOnce, OnStart, target);
         BuffBase::OnStart(target);
         Peers().weather->UpdateEnvAtOnce(ca().env.id, ca().interval);

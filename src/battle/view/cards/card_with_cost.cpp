@@ -99,9 +99,9 @@ void CardWithCost::SetCost(std::int32_t cost, const Card& face) {
     }
 
     const BattleConfig& styles = *Peers().data->battleConfig;
-    const std::int64_t changeSN = SafeMath::IntToSafeNumber(cost) - face.ca().cost_SN;
-    const BattleInfoNumberCA* style = changeSN > 0   ? styles.cardCostDebuffCA()
-                                      : changeSN < 0 ? styles.cardCostBuffCA()
+    const std::int64_t change_SN = SafeMath::IntToSafeNumber(cost) - face.ca().cost_SN;
+    const BattleInfoNumberCA* style = change_SN > 0   ? styles.cardCostDebuffCA()
+                                      : change_SN < 0 ? styles.cardCostBuffCA()
                                                      : styles.cardCostNormalCA();
     if (style == nullptr) return;
     const std::int32_t unitsWidth = ShowDigit(*_cost2, cost % 10, *style);

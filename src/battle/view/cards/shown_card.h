@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 #include "battle/cards/card_property.h"
 #include "battle/view/held_product.h"
 

@@ -39,7 +39,7 @@ TEST(PrintingBuffs, PutAsManyCardsAsFitWhereTheirRowsSay) {
 class PrintingBuffTest : public PileTest {
 protected:
     // Returns the last hand card.
-    CardProperty& Print(IBuffSystem& carrier, std::string_view kind, const std::string& columns) {
+    CardProperty& Print(BuffCarrier& carrier, std::string_view kind, const std::string& columns) {
         CastOn(carrier, Row(kind, "destination=Hand source=FixedValue {0}", columns));
         return *cards().hand.last();
     }
@@ -56,7 +56,7 @@ TEST_F(PrintingBuffTest, OwnerLevelAndCostComeFromTheCarrierAndTheRow) {
     CardProperty& alliesCard = New(skill, &ally);
     cards().DealNewCard(alliesCard, Where::DeckTop, false, false);
     const struct {
-        IBuffSystem& carrier;
+        BuffCarrier& carrier;
         const char* kind;
         const char* columns;
         const Unit* owner;

@@ -16,7 +16,7 @@ class TeamBuffTable : public CardTable {
 public:
     TeamBuffTable() { snapshot.SetActionData(&Peers().snapshotFactory->NewActionData()); }
 
-    std::int32_t CastOn(IBuffSystem& target, std::int32_t buffId) {
+    std::int32_t CastOn(BuffCarrier& target, std::int32_t buffId) {
         return Peers().buffFactory->Apply(buffId, {.owner = hero, .snapshot = &snapshot}, &target);
     }
     // Writes a row and casts it on the hero's team. Returns the branch code.

@@ -12,7 +12,7 @@ namespace {
 
 // Returns any branch code that a test asks for; real judges only know 1 and 2.
 struct BranchingTestBuff final : InstantBuff<LeaderBuffAddProcessByIdCA> {
-    std::int32_t OnStart(IBuffSystem&) override { return ca().progress; }
+    std::int32_t OnStart(BuffCarrier&) override { return ca().progress; }
 };
 
 class BuffTrees : public BuffDuel {

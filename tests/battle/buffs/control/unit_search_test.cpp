@@ -13,7 +13,7 @@ protected:
         onChild = [this](BuffBase& buff) { reached += names[buff.target()]; };
     }
     // The names of the carriers that the child reached when the hero cast the kind on `on`.
-    std::string Reached(std::string_view kind, const std::string& columns, IBuffSystem& on) {
+    std::string Reached(std::string_view kind, const std::string& columns, BuffCarrier& on) {
         reached.clear();
         Peers().buffFactory->Apply(Row(kind, "buffId={0} {1}", child, columns), {.owner = hero, .snapshot = &snapshot},
                                    &on);
@@ -24,7 +24,7 @@ protected:
     }
 
     Unit &a = AddUnit(1, -3), &x = AddUnit(2, 7), &y = AddUnit(2, 12);
-    std::map<const IBuffSystem*, char> names{{hero, 'h'}, {foe, 'f'}, {&a, 'a'}, {&x, 'x'}, {&y, 'y'}, {&team(), 'T'}};
+    std::map<const BuffCarrier*, char> names{{hero, 'h'}, {foe, 'f'}, {&a, 'a'}, {&x, 'x'}, {&y, 'y'}, {&team(), 'T'}};
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshot();
     std::string reached;
 };
@@ -63,7 +63,7 @@ TEST_F(BuffSearch, EachUnitCanLendItsSkillParameters) {
 }
 
 TEST_F(BuffSearch, FindingReplacesTheTargetList) {
-    const auto found = [&](const char* columns, IBuffSystem& on) {
+    const auto found = [&](const char* columns, BuffCarrier& on) {
         Peers().buffFactory->Apply(Row("BuffFindTargets", "condition=All halfWidth_SN=4 {0}", columns),
                                    {.owner = hero, .snapshot = &snapshot, .positionSN = Metres(12, 0)}, &on);
         std::string list;

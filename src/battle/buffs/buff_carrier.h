@@ -21,7 +21,7 @@ using SpecialEffect = Enum_Buff::SpecialEffect;
 
 // Whatever can carry buffs: a unit, a card instance, a team, the weather. A carrier implements the three pure
 // functions; everything else forwards to its container.
-class IBuffSystem {
+class BuffCarrier {
 public:
     virtual Property& property() = 0;
     virtual BuffSystem& buffSystem() = 0;
@@ -54,7 +54,7 @@ public:
     virtual CardProperty* AsCard() { return nullptr; }
 
 protected:
-    ~IBuffSystem() = default;
+    ~BuffCarrier() = default;
 
     // The carrier's part of `AddBuff`: it hands the buff to its container, or recycles it.
     virtual std::int32_t ReceiveBuff(BuffBase& buff);

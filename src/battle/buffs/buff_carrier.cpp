@@ -1,4 +1,4 @@
-#include "battle/buffs/i_buff_system.h"
+#include "battle/buffs/buff_carrier.h"
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
@@ -10,7 +10,7 @@
 namespace rail::battle {
 
 // The limit is checked here and not in the container, because a unit broadcasts events before it hands a buff on.
-std::int32_t IBuffSystem::AddBuff(BuffBase* buff) {
+std::int32_t BuffCarrier::AddBuff(BuffBase* buff) {
     if (buff == nullptr) return branch::stop;
     if (buff->isRecycled || buff->isStart()) {
         throw InvalidOperationException(Format("buff {0} has been added before", buff->ca().DebugName()));
@@ -22,29 +22,29 @@ std::int32_t IBuffSystem::AddBuff(BuffBase* buff) {
     return branch::stop;
 }
 
-std::int32_t IBuffSystem::ReceiveBuff(BuffBase& buff) { return buffSystem().AddBuff(buff); }
+std::int32_t BuffCarrier::ReceiveBuff(BuffBase& buff) { return buffSystem().AddBuff(buff); }
 
-void IBuffSystem::UpdateBuff() { buffSystem().UpdateBuff(); }
+void BuffCarrier::UpdateBuff() { buffSystem().UpdateBuff(); }
 
-std::int32_t IBuffSystem::DispelAll() { return buffSystem().DispelAll(); }
+std::int32_t BuffCarrier::DispelAll() { return buffSystem().DispelAll(); }
 
-std::int32_t IBuffSystem::Dispel() { return buffSystem().Dispel(); }
+std::int32_t BuffCarrier::Dispel() { return buffSystem().Dispel(); }
 
-std::int32_t IBuffSystem::Dispel(std::int32_t buffId, std::int32_t dispelTime, bool isTriggerDispelEffect) {
+std::int32_t BuffCarrier::Dispel(std::int32_t buffId, std::int32_t dispelTime, bool isTriggerDispelEffect) {
     return buffSystem().Dispel(buffId, dispelTime, isTriggerDispelEffect);
 }
 
-std::int32_t IBuffSystem::Dispel(SpecialEffect specialEffect, std::int32_t dispelTime) {
+std::int32_t BuffCarrier::Dispel(SpecialEffect specialEffect, std::int32_t dispelTime) {
     return buffSystem().Dispel(specialEffect, dispelTime, false);
 }
 
-std::int32_t IBuffSystem::DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime,
+std::int32_t BuffCarrier::DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime,
                                            bool isTriggerDispelEffect) {
     const BuffSustain* held = buffSystem().GetBuffByBuffType(buffTypeId);
     return held == nullptr ? 0 : Dispel(held->ca().id, dispelTime, isTriggerDispelEffect);
 }
 
-std::int32_t IBuffSystem::DispelByBaseEffect(Enum_Buff::BaseEffect baseEffect, bool isIncludeCantDispel,
+std::int32_t BuffCarrier::DispelByBaseEffect(Enum_Buff::BaseEffect baseEffect, bool isIncludeCantDispel,
                                              bool isTriggerDispelEffect) {
     return buffSystem().DispelByBaseEffect(baseEffect, isIncludeCantDispel, isTriggerDispelEffect);
 }
