@@ -26,6 +26,9 @@ class Snapshot;
 class Unit;
 class UnitState;
 
+// Tables may give levels between the named ones, so levels are compared as numbers.
+constexpr std::int32_t LevelOf(Enum_Unit::ActionLevel level) { return static_cast<std::int32_t>(level); }
+
 // A buff that the owner gets when the action starts.
 struct ActionAddBuff {
     std::int32_t buffId = 0;

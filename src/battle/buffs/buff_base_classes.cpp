@@ -106,10 +106,10 @@ void DescribeBuffBase(ClassRegistry& classes) {
 void DescribeLevels(ClassBuilder<BuffSustain>& buff) {
     buff.Property(
             "Level", +[](const BuffSustain& self) { return self.Level; },
-            +[](BuffSustain& self, int32_t level) { self.SetLevel(level, false, false); })
+            +[](BuffSustain& self, int32_t level) { self.SetLevel(level); })
         .ReadOnlyField("levelMax", &BuffSustain::levelMax)
         .Method("AddLevel", &BuffSustain::AddLevel)
-        .Method("SetLevel", &BuffSustain::SetLevel)
+        .Method("SetLevel", static_cast<void (BuffSustain::*)(int32_t, bool, bool)>(&BuffSustain::SetLevel))
         .Method("OnLevelChangeAtt", &BuffSustain::OnLevelChangeAtt)
         .Method("Dispel", &BuffSustain::Dispel)
         .Method("DispelValue", &BuffSustain::DispelValue)

@@ -56,7 +56,7 @@ void BuffSustain::CountSkillParam() {
     HOT_PATCH_UPPER(BuffSustain, CountSkillParam);
     const BuffSustainCA& record = ca();
     levelMax = WholeParamOr(record.levelMaxTag, record.levelMax);
-    SetLevel(WholeParamOr(record.levelTag, record.level), false, false);
+    SetLevel(WholeParamOr(record.levelTag, record.level));
     const bool isCustomDuration = record.sourceBase == Enum_Buff::DamageSource::CustomData;
     CurrentFrame = lastingFrame =
         isCustomDuration ? WholeParamOr(record.customDataTagBase, record.durationFrame) : record.durationFrame;

@@ -41,7 +41,10 @@ public:
 
     // Levels and their attribute changes, see buff_sustain_levels.cpp.
     virtual void AddLevel(std::int32_t levelNum);
-    // With `isChangeAtt`, `lv` is added to the level and the attributes follow; without, it becomes the level.
+    void SetLevel(std::int32_t level) { SetLevel(level, false, false); }             // the attributes don't follow
+    void ChangeLevel(std::int32_t levels) { SetLevel(levels, true, false); }         // they follow
+    void ChangeLevelSilently(std::int32_t levels) { SetLevel(levels, true, true); }  // the same without events
+    // For scripts and patches. With `isChangeAtt`, `lv` is added to the level; without, it becomes the level.
     void SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent);
     virtual void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
     std::int32_t Dispel(std::int32_t lv, bool isTriggerDispelEffect);  // returns the levels removed

@@ -29,7 +29,7 @@ void BuffSustain::AddLevel(std::int32_t levelNum) {
     if (IsOver()) return;
     // A stacking policy may take levels from a newcomer, which has no carrier yet.
     const bool isCarried = target() != nullptr;
-    SetLevel(levelNum, true, !isCarried);
+    isCarried ? ChangeLevel(levelNum) : ChangeLevelSilently(levelNum);
     if (!isCarried) return;
 
     ShowLevelInfo();
@@ -62,7 +62,7 @@ void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastL
     const std::int32_t keptLevel = TakeBackOutdatedChanges(lastLevel) ? 0 : lastLevel;
     const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
     // Before the events: a trigger that they start may change the level again, and that must last.
-    if (hasChanges()) SetLevel(currentLevel, false, false);
+    if (hasChanges()) SetLevel(currentLevel);
     if (!noEvent && IsInBattle()) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
     if (!hasChanges()) return;
     ChangeAttributes(currentLevel, keptLevel, noEvent);
@@ -175,7 +175,7 @@ std::int32_t BuffSustain::Dispel(std::int32_t lv, bool isTriggerDispelEffect) {
     if (IsOver()) return 0;
     const std::int32_t levels = std::max(0, std::min(lv, Level));
     if (levels > 0) DispelValue(levels);
-    SetLevel(-levels, true, false);
+    ChangeLevel(-levels);
     if (Level < 1) {
         OnDispel(isTriggerDispelEffect);
     } else {
@@ -198,7 +198,7 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
 void BuffSustain::EndEarly() {
     if (IsOver()) return;
     if ((Level > 0 || _appliedLevel > 0) && !_skillRateValues.empty()) {
-        SetLevel(-Level, true, true);
+        ChangeLevelSilently(-Level);
         AnnounceAttributeChange();
     }
     if (!IsOver()) OnEnd();

@@ -28,7 +28,8 @@ std::int32_t historySID_auto = 1;  // the next
 // Coexisting buffs that add their own kind double every frame without ever nesting. Replays depend on this number.
 constexpr std::size_t maxLastingBuffs = 500;
 
-// One that awaits its recycling has given up its levels; a newcomer merged into it would never be taken back.
+// A buff that has timed out may stay listed for its record's recycle delay. It has taken its attribute changes back, so it
+// can't absorb another one.
 bool CanAbsorb(const BuffSustain& held) { return !held.IsEnd() && !held.IsAwaitingRecycle(); }
 
 bool IsExchangedBy(const BuffBase& buff, const BuffChangeBuffCA& exchange) {

@@ -98,7 +98,7 @@ class CardAIConditionEnoughCost final : public CardAICondition {
     bool ExcutePrivate(CardAICore& core) override {
         CardProperty* card = AskedInstance(core);
         if (card == nullptr || card->card() == nullptr || core.teamData == nullptr) return true;
-        return card->GetCostSN(true, false) <= std::max(core.teamData->CostMax_SN(), core.teamData->Cost_SN());
+        return card->ShownCostSN() <= std::max(core.teamData->CostMax_SN(), core.teamData->Cost_SN());
     }
 };
 

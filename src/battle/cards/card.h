@@ -61,6 +61,13 @@ struct CardFields {
     String targetUniqueId = "";
 };
 
+// How a card is discarded.
+struct DiscardWay {
+    bool isToGraveyard = true;  // or back into the deck
+    bool isSkill = false;       // by a skill or buff
+    bool isDiscardBtn = false;  // by the player's button
+};
+
 // The rules behind a card instance (`CardProperty`): its type, tags, targeting and what happens when it is
 // played or moved. An instance gets a new `Card` each time it turns into another card.
 class Card : public ProductOf<CardCA>, public CardFields {
@@ -130,7 +137,10 @@ public:
     void HandleBuffInHandOver();
     void MoveOutOfHand(bool isDestroy, bool isToGraveyard);
     void DeckToGrave(bool isTriggerEvent);
-    void Discard(bool isToGraveyard, bool isSkill, bool isDiscardBtn, BuffBase* buff);
+    void Discard(const DiscardWay& way, BuffBase* buff = nullptr) {
+        Discard(way.isToGraveyard, way.isSkill, way.isDiscardBtn, buff);
+    }
+    void Discard(bool isToGraveyard, bool isSkill, bool isDiscardBtn, BuffBase* buff);  // for scripts and patches
     void Banished(bool isInhand, bool isTempory);
     void CreateToDestroy();
 

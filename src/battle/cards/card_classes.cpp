@@ -105,7 +105,7 @@ void DescribeCardOperations(ClassBuilder<Card>& card) {
         .Method("HandleBuffInHandOver", InPlay<&Card::HandleBuffInHandOver>::Call)
         .Method("MoveOutOfHand", InPlay<&Card::MoveOutOfHand>::Call)
         .Method("DeckToGrave", InPlay<&Card::DeckToGrave>::Call)
-        .Method("Discard", InPlay<&Card::Discard>::Call)
+        .Method("Discard", InPlay<static_cast<void (Card::*)(bool, bool, bool, BuffBase*)>(&Card::Discard)>::Call)
         .Method("Banished", InPlay<&Card::Banished>::Call)
         .Method("CreateToDestroy", InPlay<&Card::CreateToDestroy>::Call)
 

@@ -190,12 +190,12 @@ std::int32_t CardSystem::DrawCard(std::int32_t num, const std::function<void(Car
 
 void CardSystem::DrawCardToStartNum() {
     HOT_PATCH(CardSystem, DrawCardToStartNum);
-    DrawCard(Peers().config->handCardStartNum - hand.count(), false, true);
+    DrawCard(Peers().config->handCardStartNum - hand.count());
 }
 
 void CardSystem::DrawCardAfterBattle() {
     HOT_PATCH(CardSystem, DrawCardAfterBattle);
-    DrawCard(_teamData.GetIntValue(Enum_Unit::TeamAttritebuteType::DrawCardAfterBattle), false, true);
+    DrawCard(_teamData.GetIntValue(Enum_Unit::TeamAttritebuteType::DrawCardAfterBattle));
 }
 
 void CardSystem::DrawCardAfterDiscardBtnClick() {
@@ -206,7 +206,11 @@ void CardSystem::DrawCardAfterDiscardBtnClick() {
          _teamData.buffSystem().GetSpecialLink<SpecialEffect::DiscardBtnExtra>().WithEnded()) {
         if (buff.Excute(num)) isCancelled = true;
     }
-    if (!isCancelled) DrawCard(num, false, true);
+    if (!isCancelled) DrawCard(num);
+}
+
+void CardSystem::DiscardAllHandCards(const DiscardWay& way, BuffBase* buff) {
+    DiscardAllHandCards(way.isToGraveyard, way.isDiscardBtn, way.isSkill, buff);
 }
 
 void CardSystem::DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool isSkill, BuffBase* buff) {
@@ -222,10 +226,10 @@ void CardSystem::DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool
     for (CardProperty* instance : std::vector<CardProperty*>(hand.begin(), hand.end())) {
         Card* card = instance->card();
         if (card == nullptr) continue;
-        // An earlier card may have taken the last one over.
+        // The buff belongs to the first card that accepts it; the next card needs a new one.
         if (buff != nullptr && (buff->isStart() || buff->isRecycled))
             buff = Peers().buffFactory->Produce(buffId, origin, instance);
-        card->Discard(isToGraveyard, isSkill, isDiscardBtn, buff);
+        card->Discard({.isToGraveyard = isToGraveyard, .isSkill = isSkill, .isDiscardBtn = isDiscardBtn}, buff);
         if (isDiscardBtn) _teamData.battleData().RecordSkillInfo(card, SkillFlow::card_abandon, 1, false);
     }
     if (buff != nullptr && !buff->isStart()) buff->Recycle();  // the last card has refused, or there was none

@@ -16,6 +16,14 @@
 
 namespace rail::battle {
 
+namespace {
+
+void AnnounceDiscard(Card& card, const DiscardWay& way) {
+    Peers().events->Broadcast(Events::DiscardCard, &card, way.isSkill, way.isDiscardBtn, way.isToGraveyard);
+}
+
+}  // namespace
+
 using Enum_Cards::CardViewState;
 
 void Card::InHand() {
@@ -79,7 +87,7 @@ void Card::DeckToGrave(bool isTriggerEvent) {
         PostCardView(isDestroyAfterUse() ? CardViewAction::DeckDestroy : CardViewAction::DeckSearchToGrave, instance);
     }
     instance.cardSource = CardViewState::DeckToGrave;
-    if (isTriggerEvent) Peers().events->Broadcast(Events::DiscardCard, this, true, false, true);
+    if (isTriggerEvent) AnnounceDiscard(*this, {.isSkill = true});
     AnnounceCard(Events::CardLeaveDeck, instance);
     AnnounceCard(Events::CardEnterGrave, instance);
 }
@@ -100,7 +108,7 @@ void Card::Discard(bool isToGraveyard, bool isSkill, bool isDiscardBtn, BuffBase
     PostCardView(isDestroy ? CardViewAction::HandDestroy : move, instance, -1, instance.cardUniqueId);
     MoveOutOfHand(isDestroy, isToGraveyard);
 
-    Peers().events->Broadcast(Events::DiscardCard, this, isSkill, isDiscardBtn, isToGraveyard);
+    AnnounceDiscard(*this, {.isToGraveyard = isToGraveyard, .isSkill = isSkill, .isDiscardBtn = isDiscardBtn});
     AnnounceCard(Events::LoseCardFromHand_AnyWay, instance);
     if (isToGraveyard && !isDestroy) AnnounceCard(Events::CardEnterGrave, instance);
 

@@ -230,7 +230,7 @@ std::int64_t CardProperty::GetCostSN(bool isIgnoreLockCost, bool isIgnoreFakeCar
 }
 
 bool CardProperty::IsEnoughCost() {
-    const std::int64_t costSN = GetCostSN(true, true);
+    const std::int64_t costSN = PriceSN();
     return isLeaderCard || _teamData->Cost_SN() >= costSN;
 }
 

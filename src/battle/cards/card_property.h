@@ -65,7 +65,9 @@ public:
     Card* card() const { return _card; }  // null once recycled
     Card* fakeCard() const { return _fakeCard; }
     TeamData* teamData() const;
-    // Despite its name, `isIgnoreLockCost` true applies a cost lock: the price to pay is `GetCostSN(true, true)`.
+    std::int64_t PriceSN() { return GetCostSN(true, true); }       // what playing it costs
+    std::int64_t ShownCostSN() { return GetCostSN(true, false); }  // a disguise is priced in place of its card
+    // Despite its name, `isIgnoreLockCost` true applies a cost lock.
     std::int64_t GetCostSN(bool isIgnoreLockCost, bool isIgnoreFakeCard);
     bool IsEnoughCost();
     bool IsPlayable();  // affordable, ready and not banned

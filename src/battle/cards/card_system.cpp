@@ -41,7 +41,7 @@ void CardSystem::Update() {
         _autoDrawCardIndex = 0;
     } else if (Peers().control->currentState == BattleControlManager::State::Fight &&
                ++_autoDrawCardIndex > _teamData.GetIntValue(TeamAttritebuteType::AutoDrawInterval)) {
-        DrawCard(1, false, true);
+        DrawCard(1);
         _autoDrawCardIndex = 0;
     }
 }

@@ -105,6 +105,7 @@ public:
     // `isOverHandCard` lets the hand grow to the battle's final limit instead of the team's.
     bool DealCard(CardProperty& card, CardViewState state, bool isSkill, bool isOverHandCard);  // true: now in hand
     void DealNewCard(CardProperty& cardProperty, CardPositionType cardType, bool isSkill, bool isOverHandCard);
+    void DrawCard(std::int32_t num) { DrawCard(num, false, true); }  // refills an empty deck from the graveyard
     void DrawCard(std::int32_t num, bool isSkill, bool isNeedShuffle);
     // Returns how many were not drawn. `action`, if set, is called with each card that reached the hand.
     std::int32_t DrawCard(std::int32_t num, const std::function<void(CardProperty&)>& action, bool isSkill,
@@ -112,7 +113,8 @@ public:
     void DrawCardToStartNum();
     void DrawCardAfterBattle();
     void DrawCardAfterDiscardBtnClick();
-    void DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool isSkill, BuffBase* buff);
+    void DiscardAllHandCards(const DiscardWay& way, BuffBase* buff = nullptr);
+    void DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool isSkill, BuffBase* buff);  // for scripts
     void ChoseTeamCard(std::int32_t cardIndex);
     void ChoseDeckCard(std::int32_t cardIndex);
     void ChoseFoundCard(std::int32_t cardId);  // a copy of that card of `cardFoundList` enters the hand

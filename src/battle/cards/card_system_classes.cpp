@@ -99,7 +99,8 @@ void DescribeDealing(ClassBuilder<CardSystem>& cards) {
         .Method("DrawCardToStartNum", &CardSystem::DrawCardToStartNum)
         .Method("DrawCardAfterBattle", &CardSystem::DrawCardAfterBattle)
         .Method("DrawCardAfterDiscardBtnClick", &CardSystem::DrawCardAfterDiscardBtnClick)
-        .Method("DiscardAllHandCards", &CardSystem::DiscardAllHandCards)
+        .Method("DiscardAllHandCards",
+                static_cast<void (CardSystem::*)(bool, bool, bool, BuffBase*)>(&CardSystem::DiscardAllHandCards))
         .Method("ChoseTeamCard", &CardSystem::ChoseTeamCard)
         .Method("ChoseDeckCard", &CardSystem::ChoseDeckCard)
         .Method("SearchGraveCard", &CardSystem::SearchGraveCard)

@@ -60,7 +60,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetX_SN, std::int64_t iTargetZ_SN
     CardProperty& instance = *cardProperty;
     if (instance.isRecycled) return;
     TeamData& team = *instance.teamData();
-    const std::int64_t costSN = instance.GetCostSN(true, true);
+    const std::int64_t costSN = instance.PriceSN();
     std::int32_t skillLv = 1;
     std::int64_t xSN = iTargetX_SN;
     Snapshot* cardAttributes = nullptr;  // of a card without an action

@@ -74,7 +74,7 @@ void AIController::InputAction() {
     const Unit* aimedAt = Target();
     if (_plan.action.Get() != nullptr || aimedAt == nullptr || _mind.attackCountdown > 0) return;
     Unit& unit = GetOwner();
-    constexpr auto attackLevel = static_cast<std::int32_t>(Enum_Unit::ActionLevel::NormalAttack);
+    constexpr auto attackLevel = LevelOf(Enum_Unit::ActionLevel::NormalAttack);
     if (unit.currentAction != nullptr && unit.currentAction->GetCurrentActionLevel() >= attackLevel) return;
     if (ca().actionList.empty() || unit.buffSystem().Has(SpecialEffect::BanNormalAttack)) return;
     if (!_mind.isNANoRange && !IsTargetInNARange(*aimedAt)) return;

@@ -139,7 +139,7 @@ void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t ta
     _battleData->RecordSkillInfo(card, isAutoUse ? SkillFlow::passivetimes : SkillFlow::use, 1, false);
 
     if (isCost) {
-        const std::int64_t costSN = cardProperty.GetCostSN(true, true);
+        const std::int64_t costSN = cardProperty.PriceSN();
         AddCost(-costSN, false);
         Peers().events->Broadcast(Events::Record_CostUse, SafeMath::SafeNumberToInt(costSN));
         Peers().events->Broadcast(Events::LeaderConditionAddCost, SafeMath::SafeNumberToInt(costSN));
@@ -155,7 +155,7 @@ void TeamData::DiscardAllCards() {
 void TeamData::BtnDiscardClickCallBack() {
     HOT_PATCH(TeamData, BtnDiscardClickCallBack);
     Peers().replays->AddOperationLogRefreshCards(Peers().control->GetBattleFrame(), GetTeamNO());
-    _cardSystem.DiscardAllHandCards(true, true, false, nullptr);
+    _cardSystem.DiscardAllHandCards({.isDiscardBtn = true});
     _cardSystem.DrawCardAfterDiscardBtnClick();
     _discardCardsInterverlIndex = 0;
     Peers().events->Broadcast(Events::PressDiscardCardBtn);

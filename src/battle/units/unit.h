@@ -108,8 +108,7 @@ public:
     // A refused action is recycled, unless it is the controller's pending one.
     bool ChangeAction(BaseAction baseAction, bool isForce);
     bool ChangeAction(UnitAction& action, bool isForce);
-    // The same as making, aiming and offering the action, but one that would be refused is never made: controllers
-    // ask for standing or walking in nearly every step.
+    // Creates the action only if it would be accepted. Controllers ask for standing or walking in nearly every step.
     bool ChangeAction(const UnitActionCA& record, Unit* target, PointSN point, bool isForce);
 
     // Place and movement: unit_movement.cpp

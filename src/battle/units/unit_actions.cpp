@@ -25,9 +25,9 @@ namespace rail::battle {
 
 namespace {
 
-constexpr std::int32_t moveLevel = static_cast<std::int32_t>(Enum_Unit::ActionLevel::Move);
-constexpr std::int32_t normalAttackLevel = static_cast<std::int32_t>(Enum_Unit::ActionLevel::NormalAttack);
-constexpr std::int32_t normalSkillLevel = static_cast<std::int32_t>(Enum_Unit::ActionLevel::NormalSkill);
+constexpr std::int32_t moveLevel = LevelOf(Enum_Unit::ActionLevel::Move);
+constexpr std::int32_t normalAttackLevel = LevelOf(Enum_Unit::ActionLevel::NormalAttack);
+constexpr std::int32_t normalSkillLevel = LevelOf(Enum_Unit::ActionLevel::NormalSkill);
 
 // Its id is below 1 when the record has none.
 const FactoryOrder& BaseActionOf(const UnitCA& record, BaseAction baseAction) {
@@ -216,7 +216,7 @@ void Unit::AddStartBuffs(UnitAction& action) {
         origin.action = &action;
         BuffBase* buff = Peers().buffFactory->Produce(start.buffId, origin, this);
         if (buff == nullptr) continue;
-        if (BuffSustain* lasting = buff->AsSustain()) lasting->SetLevel(start.level, false, false);
+        if (BuffSustain* lasting = buff->AsSustain()) lasting->SetLevel(start.level);
         if (BuffDamage* damage = buff->AsDamage()) damage->SetLevel(start.level);
         AddBuff(buff);
     }

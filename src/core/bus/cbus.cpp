@@ -205,7 +205,7 @@ void CBus::Clear() {
     ApplyOperations(_factoryDic, _retired);
     std::erase_if(_factoryNameList, [this](const std::string& name) { return !_factoryDic.Contains(name); });
     ApplyOperations(_managerDic, _retired);
-    OEF::Instance().RecycleProducts();  // only forgets them, now that their factories have destroyed them
+    OEF::Instance().RecycleProducts();  // empties the queue: the factories have already destroyed what was in it
     KillTweens();
 }
 

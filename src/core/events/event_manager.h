@@ -86,7 +86,7 @@ private:
     // Indexed by event id. Copied on write while a broadcast holds the channel.
     std::array<std::shared_ptr<Channel>, static_cast<std::size_t>(Enum_Event::FurnitureFurGroupChange) + 1> MyEvent;
     std::map<Enum_Event, std::shared_ptr<Channel>> _scriptEvents;  // ids outside that range
-    std::set<Enum_Event> _clearedEvents;  // whose listeners went with `Clear`; their owners still remove them
+    std::set<Enum_Event> _clearedEvents;  // `Clear` has removed their listeners, so removing one again is no mistake
 };
 
 }  // namespace rail

@@ -133,7 +133,7 @@ void OEF::RecycleProducts() {
     for (auto* node = _productRecyleLink.first; node != nullptr; node = following) {
         following = node->next;
         node->Remove(true, true);
-        if (run != _recycleRuns) return;  // the product's end has returned all others, as a fatal error does
+        if (run != _recycleRuns) return;  // recycling this product has called this function, which did the rest
     }
 }
 

@@ -18,8 +18,8 @@ namespace rail {
 
 namespace {
 
-// Runs `setUp`. If it throws, the half-made product gets no more steps and is freed with the destroyed ones. The flag
-// is the product's own, which only its factory can reach.
+// Runs `setUp`. If it throws, the product gets no more steps and counts as destroyed. `isDestroyed` is the product's
+// private flag.
 template <class SetUp>
 void SetUpOrDiscard(Product& product, bool& isDestroyed, const SetUp& setUp) {
     try {

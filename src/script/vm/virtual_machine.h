@@ -243,7 +243,7 @@ private:
     std::uint64_t _recordedLines = 0;
 };
 
-// A machine that never shares its local stack. (Operands are private to every machine in any case.)
+// Asks for a local stack of its own, which every machine has.
 class GSVirtualMachineSafeStack final : public GSVirtualMachine {
 public:
     explicit GSVirtualMachineSafeStack(Shared<GSCpu> hostCpu = {}, GSVirtualMachine* parent = nullptr,

@@ -217,8 +217,8 @@ String LuaBehaviour::SerializeHistory() {
     }
 }
 
-void LuaBehaviour::Close(bool isNotCodeFade, bool andReleaseRes) {
-    HOT_PATCH(LuaBehaviour, Close, isNotCodeFade, andReleaseRes);
+void LuaBehaviour::Close(bool isAtOnce, bool andReleaseRes) {
+    HOT_PATCH(LuaBehaviour, Close, isAtOnce, andReleaseRes);
     StopGuide();
     // Going back closes the current panel also if it has just been closed.
     const bool wasClosed = _isClosed && !_isActive;
@@ -226,7 +226,7 @@ void LuaBehaviour::Close(bool isNotCodeFade, bool andReleaseRes) {
     _isClosed = true;
     _isPlayCanvasGroupTween = false;
     SetButtonsInteractable(false);
-    if (isNotCodeFade || !_canvasGroup || _animator) {
+    if (isAtOnce || !_canvasGroup || _animator) {
         SetActive(false);
         if (andReleaseRes) ReleaseRes();
         if (!wasClosed) CallScript(_script.ondestroy);

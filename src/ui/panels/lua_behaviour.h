@@ -53,7 +53,7 @@ public:
     void Deserialize(const String& initParams);
     void UndoClose();  // for a panel that is reopened without `Deserialize`
     String SerializeHistory();
-    virtual void Close(bool isNotCodeFade, bool andReleaseRes);
+    virtual void Close(bool isAtOnce, bool andReleaseRes);  // otherwise the panel may fade first
     void CloseUI(bool isInvokeInit = false);  // asks the manager
     void Confirm();
     void Cancel();

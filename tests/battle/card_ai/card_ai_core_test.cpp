@@ -44,7 +44,7 @@ TEST_F(CardAICoreTest, PickWaitsMarkedUntilItIsAffordableOrOutweighedOrGone) {
     CardProperty& heavier = Dear("b", 3);
     Think();
     EXPECT_EQ(TakeNotes(), "[release] [press b]");
-    heavier.card()->Discard(true, false, false, nullptr);
+    heavier.card()->Discard({});
     team().MaxCost();
     TakeNotes();
     Think();

@@ -20,8 +20,7 @@ TEST(CardCost, AddsOffsetsOfCardTeamAndHandWithinZeroAndNinetyNine) {
     CardProperty &held = table.Put(Hand, skill), &lying = table.Put(Deck, skill);
     CardProperty& exempt = table.Put(Hand, "exempt", "cost_SN=5");
     const auto costs = [&] {
-        return Format("{0} {1} {2}", held.GetCostSN(true, true) / 10000, lying.GetCostSN(true, true) / 10000,
-                      exempt.GetCostSN(true, true) / 10000);
+        return Format("{0} {1} {2}", held.PriceSN() / 10000, lying.PriceSN() / 10000, exempt.PriceSN() / 10000);
     };
     const auto adjustHand = [&](const char* columns) {
         table.Cast(table.Lasting("BuffAdjustHandCostByTag", Format("tagList=[{0}] {1}", cheapened, columns)),
@@ -49,16 +48,16 @@ TEST(CardCost, LocksReplaceItOnlyWhenAskedForAndTheLeaderCardIsAlwaysFree) {
     for (const char* columns : {"lockCost_SN=1", "lockCost_SN=2"}) {
         table.Cast(table.Lasting("CardBuffLockCost", columns), *table.hero, card);
     }
-    EXPECT_EQ(card.GetCostSN(true, true), 20000);
+    EXPECT_EQ(card.PriceSN(), 20000);
     EXPECT_EQ(card.GetCostSN(false, true), 50000);
     card.lockCostSN = 1500000;
-    EXPECT_EQ(card.GetCostSN(true, true), 990000);
+    EXPECT_EQ(card.PriceSN(), 990000);
     card.lockCostSN = 0;
     EXPECT_TRUE(card.IsEnoughCost());
 
     CardProperty& leader = table.Lead({});
     leader.lockCostSN = 30000;
-    EXPECT_EQ(leader.GetCostSN(true, true), 0);
+    EXPECT_EQ(leader.PriceSN(), 0);
 }
 
 TEST(CardInstance, DisguiseLendsItsPriceTagsAndTypeAndIsClonedWithTheCard) {
@@ -68,7 +67,7 @@ TEST(CardInstance, DisguiseLendsItsPriceTagsAndTypeAndIsClonedWithTheCard) {
     card.SetFakeCard(factory.ProduceCard(
         table.NamedSkill("fake", Format("cost_SN=4 cardType=UseOnce tagList=[{0}]", table.Row("Tag"))), nullptr));
     EXPECT_EQ(table.TakeNotes(), "[SyncCardTag real]");
-    EXPECT_EQ(card.GetCostSN(true, false), 40000);
+    EXPECT_EQ(card.ShownCostSN(), 40000);
     EXPECT_TRUE(card.IsEnoughCost());
     EXPECT_TRUE(card.card()->isDestroyAfterUse());
 
@@ -104,9 +103,9 @@ TEST(CardInstance, ChangeIsAnnouncedByPlaceAndUndoneByAUseUnlessItChangesTheOrig
     card.AddCostSN(10000, true);
     card.ChangeCard(next, *table.hero, true, false);
     EXPECT_EQ(table.TakeNotes(), "[ChangeCardHand B] InHand:B LeftHand:A Changed:B");
-    card.card()->Discard(true, false, false, nullptr);
+    card.card()->Discard({});
     EXPECT_EQ(table.TakeNotes(), "[HandToGrave B] Discarded LeftHand:B InGrave:B Copied:B Changed:A discard");
-    EXPECT_EQ(card.GetCostSN(true, true), 0);
+    EXPECT_EQ(card.PriceSN(), 0);
 
     CardProperty& leader = table.Lead({});
     leader.ChangeCard(next, *table.hero, false, true);
@@ -175,7 +174,7 @@ std::string StateOf(CardProperty& instance) {
     const auto add = [&](const auto&... values) { ((state += Format("{0} ", values)), ...); };
     add(instance.cardUniqueId, instance.handIndexLogical, instance.state, instance.CardSourceName(),
         instance.isLeaderCard, instance.isBeenDispeled, instance.appearEffectID, instance.resortWeight,
-        instance.GetCardLv(), instance.GetCostSN(true, false), instance.property().propertyDic().Size(),
+        instance.GetCardLv(), instance.ShownCostSN(), instance.property().propertyDic().Size(),
         instance.pile() == nullptr, instance.buffSystem().GetBuffLink().WithEnded().size(),
         instance.buffSystem().GetCannotBeDispelledBuffLink().WithEnded().size());
     add(card.cardType(), card.TagList().size(), card.GetDestroyEffectId(), card.isLeaderCard, card.isShadowCard,

@@ -22,8 +22,8 @@ TEST(CardMoves, EachMoveOfEachTypeShowsAnnouncesAndRunsItsBuffsInOrder) {
     using Action = void (*)(Card&);
     const Action use = [](Card& card) { card.Use(nullptr, 0, 0, "", true); };
     const Action useFromDeck = [](Card& card) { card.Use(nullptr, 0, 0, "", false); };
-    const Action discard = [](Card& card) { card.Discard(true, false, false, nullptr); };
-    const Action putBack = [](Card& card) { card.Discard(false, true, false, nullptr); };
+    const Action discard = [](Card& card) { card.Discard({}); };
+    const Action putBack = [](Card& card) { card.Discard({.isToGraveyard = false, .isSkill = true}); };
     const Action mill = [](Card& card) { card.DeckToGrave(true); };
     const Action banishHeld = [](Card& card) { card.Banished(true, false); };
     const Action banish = [](Card& card) { card.Banished(false, false); };

@@ -186,7 +186,7 @@ TEST_F(LeaderCardTest, CountsPlayedCards) {
 
 TEST_F(LeaderCardTest, CountsCardsThatMove) {
     const auto discarding = [this](std::string columns) {
-        return [=, this] { Put(Hand, "X", columns).card()->Discard(true, false, false, nullptr); };
+        return [=, this] { Put(Hand, "X", columns).card()->Discard({}); };
     };
     const auto creating = [this](std::string columns) { return [=, this] { Put(Hand, "X", columns); }; };
     const auto drawFire = [this] {

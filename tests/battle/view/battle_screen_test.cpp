@@ -142,7 +142,7 @@ TEST_F(BattleScreenTest, ADropSendsWhatItsAreaTypeNeeds) {
         CardProperty& card = Peers().cardFactory->CloneCardProperty(*team().cardSystem().deck.last());
         card.card()->ca().atkAreaType = area;
         card.card()->ca().isNoCD = true;
-        team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
+        team().cardSystem().DiscardAllHandCards({});
         team().cardSystem().DealNewCard(card, Enum_Cards::CardPositionType::Hand, true, false);
         team().MaxCost();
         RunUntil(IsHandAtRest);
@@ -230,7 +230,7 @@ TEST_F(BattleScreenTest, ACardsViewHasBuffsOfItsOwn) {
     app.Frames(1);
     EXPECT_EQ(hearing.lastingBuffs, 0) << "the battle hears nothing of a view's buffs";
     EXPECT_EQ(FirstCard().ShownCost(), 7);
-    EXPECT_EQ(original.GetCostSN(true, true), original.GetCostSN(false, true));
+    EXPECT_EQ(original.PriceSN(), original.GetCostSN(false, true));
     EXPECT_FALSE(screen().hand.IsBanCardView(screen().hand.leaderCard())) << "only cards in the hand are reached";
     cast(lift(forbidUse), original);
     app.Frames(1);
@@ -277,14 +277,14 @@ TEST_F(BattleScreenTest, AUsedCardLeavesATrailToTheGraveyard) {
     const float now = trails()[0]->position.ExchangeToVector3().x;
     EXPECT_TRUE(std::min(cardX, graveX) < now && now < std::max(cardX, graveX));
 
-    team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
+    team().cardSystem().DiscardAllHandCards({});
     app.Frames(5);
     EXPECT_EQ(trails().size(), 1u) << "discarded cards leave none";
 }
 
 TEST_F(BattleScreenTest, ACardThatLeavesTheHandIsNoLongerHeld) {
     finger.Press(PointOn(FirstCard())).Move(PointOnGround(0));
-    team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
+    team().cardSystem().DiscardAllHandCards({});
     EXPECT_EQ(screen().cardUse.PressedCard(), nullptr);
     finger.Release();
     EXPECT_EQ(team().QueuedOperationCount(), 0u);
@@ -303,7 +303,7 @@ TEST_F(BattleScreenTest, DrawsLeaveTheDeckTenStepsApartAndHoldUpWhatFollows) {
 }
 
 TEST_F(BattleScreenTest, EveryMoveEndsWithItsWidgetInTheHandOrThePool) {
-    team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
+    team().cardSystem().DiscardAllHandCards({});
     CardProperty& card = *team().cardSystem().deck.first();
     for (int action = 0; action <= static_cast<int>(CardViewAction::ChooseCardDeckToGrave); ++action) {
         card.cardUniqueId = action;
@@ -322,7 +322,7 @@ TEST_F(BattleScreenTest, EveryMoveEndsWithItsWidgetInTheHandOrThePool) {
 }
 
 TEST_F(BattleScreenTest, AReusedWidgetBearsTheNameOfItsNewCard) {
-    team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
+    team().cardSystem().DiscardAllHandCards({});
     team().cardSystem().DrawCard(3, true, false);
     app.Frames(60);
     ASSERT_EQ(screen().hand.Count(), 3);

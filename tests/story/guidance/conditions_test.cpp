@@ -93,7 +93,7 @@ TEST_F(GuidanceConditions, APlayedCardIsLookedUpInTheList) {
 }
 
 TEST_F(GuidanceConditions, APlayedCardIsRememberedButADrawnOneIsNot) {
-    cards().DiscardAllHandCards(true, false, false, nullptr);
+    cards().DiscardAllHandCards({});
     const std::int32_t both = WaitFor(
         {Row("ConditionUseCard", "cardList=[{0}]", shovelCard), Row("ConditionGetCard", "cardID={0}", coalCard)});
     Deal(coalSkill);

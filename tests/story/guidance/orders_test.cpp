@@ -36,7 +36,7 @@ protected:
         return ids;
     }
     void HoldOnly(const Ids& skills) {
-        cards().DiscardAllHandCards(true, false, false, nullptr);
+        cards().DiscardAllHandCards({});
         Do("OrderDrawCard", "unit={0} list={1}", stoker, List(skills));
         RunUntil(IsHandAtRest);
         app.Frames(1);  // the last card gets its slot
@@ -160,7 +160,7 @@ TEST_F(GuidanceOrders, ACardThatWasJustDealtIsShownWhenItHasArrived) {
 
     Do("OrderExchangeCard", "cardIndex=50 unitID={0} skillID={1}", stoker, shovelSkill);
     const OrderBase& tooLate = StartOrder("OrderShowHandCard");
-    cards().DiscardAllHandCards(true, false, false, nullptr);
+    cards().DiscardAllHandCards({});
     app.Frames(2);
     EXPECT_TRUE(tooLate.isEnd);
 }

@@ -20,7 +20,7 @@ CostTest CostTest::Among(const CardPicks& cards) const {
     if (condition != Max && condition != Min) return *this;
     std::optional<std::int64_t> extreme_SN;
     ForEachCard(cards, [&](CardProperty& card) {
-        const std::int64_t shown_SN = ShownCostSN(card);
+        const std::int64_t shown_SN = card.ShownCostSN();
         if (!extreme_SN || (condition == Max ? shown_SN > *extreme_SN : shown_SN < *extreme_SN)) extreme_SN = shown_SN;
     });
     return {Equal, extreme_SN.value_or(0)};
@@ -30,9 +30,9 @@ bool CostTest::Passes(CardProperty& card) const {
     switch (condition) {
         using enum Enum_Buff::Condition;
         case All: return true;
-        case Equal: return ShownCostSN(card) == cost_SN;
-        case Greater: return ShownCostSN(card) > cost_SN;
-        case Less: return ShownCostSN(card) < cost_SN;
+        case Equal: return card.ShownCostSN() == cost_SN;
+        case Greater: return card.ShownCostSN() > cost_SN;
+        case Less: return card.ShownCostSN() < cost_SN;
         default: return false;
     }
 }

@@ -25,9 +25,6 @@ using CardPicks = std::vector<ProductUse<CardProperty>>;
 inline constexpr std::int32_t mostCardsPerBuff = 999;
 std::int32_t LimitCardCount(const BuffBase& buff, std::int32_t count);  // reports one that is above the limit
 
-// The cost that buffs compare: the lock applies, and a disguise is priced in place of its card.
-inline std::int64_t ShownCostSN(CardProperty& card) { return card.GetCostSN(true, false); }
-
 inline bool HasTags(const CardProperty& card, const RecordList<CardTagFVO>& tags, Enum_Buff::CheckTagType type) {
     return CompareTool::CardTagCompare(*card.card(), tags, type, false);
 }

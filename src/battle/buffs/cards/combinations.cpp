@@ -61,7 +61,7 @@ class BuffCombineCard : public Listening<WithState<CombinedCards, LastingBuff<Bu
         if (ca().targetBuffId.id < 1 || isRecycled) return;
         BuffBase* buff = Peers().buffFactory->Produce(ca().targetBuffId.id, Origin(), target());
         if (buff == nullptr) return;
-        if (BuffSustain* lasting = buff->AsSustain()) lasting->SetLevel(state.count, false, false);
+        if (BuffSustain* lasting = buff->AsSustain()) lasting->SetLevel(state.count);
         if (BuffDamage* damage = buff->AsDamage()) damage->SetLevel(state.count);
         card.AddBuff(buff);
     }

@@ -48,7 +48,7 @@ protected:
     void DiscardFromHand(CardProperty& card, bool isToGraveyard, const FactoryOrder& cardBuff) const {
         if (card.isRecycled) return;
         BuffBase* buff = cardBuff.id < 1 ? nullptr : Peers().buffFactory->Produce(cardBuff.id, Origin(), target());
-        card.card()->Discard(isToGraveyard, isSkill, false, buff);
+        card.card()->Discard({.isToGraveyard = isToGraveyard, .isSkill = isSkill}, buff);
         if (buff != nullptr && !buff->isStart()) buff->Recycle();  // the card has refused
     }
 
@@ -140,7 +140,7 @@ private:
     bool CheckCost(CardProperty& property) {
         HOT_PATCH(BuffDiscardCardByTag, CheckCost, property);
         return ca().judgeType == Enum_Buff::JudgeType::All ||
-               Compares(ShownCostSN(property), ca().judgeType, ca().cost_SN);
+               Compares(property.ShownCostSN(), ca().judgeType, ca().cost_SN);
     }
 };
 
@@ -211,7 +211,7 @@ class BuffDiscardTargetCard : public InstantBuff<BuffDiscardTargetCardCA> {
         if (copy == nullptr || copy->teamData() == nullptr) return branch::all;
         if (const CardProperty* held =
                 copy->teamData()->cardSystem().GetCardPropertyByCardUniqueId(copy->cardUniqueId)) {
-            held->card()->Discard(true, isSkill, false, nullptr);
+            held->card()->Discard({.isSkill = isSkill});
         }
         return branch::all;
     }
@@ -235,7 +235,8 @@ class CardBuffReserveCardByCost : public InstantBuff<CardBuffReserveCardByCostCA
             if (i != kept) discards.push_back(candidates[i]);
         }
         for (const ProductUse<CardProperty>& pick : discards) {
-            if (const CardProperty* card = pick.Get()) card->card()->Discard(ca().isToGrave, isSkill, false, nullptr);
+            if (const CardProperty* card = pick.Get())
+                card->card()->Discard({.isToGraveyard = ca().isToGrave, .isSkill = isSkill});
             Apply(ca().buffId, &target);
         }
         return branch::all;

@@ -252,9 +252,9 @@ class BuffDrawCardWithMaxCost : public ProductOf<BuffDrawCardWithMaxCostCA, Buff
         const CardPile& pile = isFromDeck ? cards().deck : cards().graveyard;
 
         std::int64_t highest_SN = -1;
-        for (CardProperty* card : pile) highest_SN = std::max(highest_SN, ShownCostSN(*card));
+        for (CardProperty* card : pile) highest_SN = std::max(highest_SN, card->ShownCostSN());
         const CardPicks picks =
-            PickCards(pile.first(), [&](CardProperty& card) { return ShownCostSN(card) == highest_SN; });
+            PickCards(pile.first(), [&](CardProperty& card) { return card.ShownCostSN() == highest_SN; });
         if (picks.empty()) return;
         const std::size_t chosen = ca().isRandom && picks.size() > 1 ? SafeMath::RandomIndex(picks.size()) : 0;
         DealCardToHand(*picks[chosen].Get(), isFromDeck);

@@ -57,7 +57,7 @@ bool Holds(const BuffJudgeCardCostCA& ca, BuffBase& judge, BuffCarrier&) {
     const Card* card = judge.snapshot().targetCard();
     if (card == nullptr) return false;
     const bool isCurrent = ca.isUseCardCurrentCost && card->cardProperty != nullptr;
-    const std::int64_t cost_SN = isCurrent ? card->cardProperty->GetCostSN(true, false) : card->ca().cost_SN;
+    const std::int64_t cost_SN = isCurrent ? card->cardProperty->ShownCostSN() : card->ca().cost_SN;
     const std::int64_t limit_SN = ca.isUseCardOriginCostAsTarget ? card->ca().cost_SN : ca.target_Cost_SN;
     switch (ca.condition) {
         using enum Enum_Buff::Condition;

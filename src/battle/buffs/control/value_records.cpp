@@ -102,7 +102,7 @@ Measured Measure(const BuffRecordCardCostCA& ca, BuffBase&, BuffCarrier& target)
 Measured Measure(const BuffRecordAdjustCardCostCA&, BuffBase& buff, BuffCarrier&) {
     const Card* card = buff.snapshot().targetCard();
     if (card == nullptr || card->cardProperty == nullptr || card->cardProperty->isRecycled) return std::nullopt;
-    return card->cardProperty->GetCostSN(true, false) - card->ca().cost_SN;
+    return card->cardProperty->ShownCostSN() - card->ca().cost_SN;
 }
 
 Measured Measure(const BuffRecordEnvCountByIDCA& ca, BuffBase&, BuffCarrier&) {

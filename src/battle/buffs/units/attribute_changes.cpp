@@ -115,9 +115,9 @@ class BuffCopyAttribute : public InstantBuff<BuffCopyAttributeCA> {
                 if (ca().igonreSustainBuff) levels.emplace_back(&buff, buff.Level);
             }
         }
-        for (const auto& [buff, level] : levels) buff->SetLevel(-level, true, true);
+        for (const auto& [buff, level] : levels) buff->ChangeLevelSilently(-level);
         for (const BuffCallSummonBaseFVO& entry : ca().propertyList) Copy(entry, target);
-        for (const auto& [buff, level] : levels) buff->SetLevel(level, true, true);
+        for (const auto& [buff, level] : levels) buff->ChangeLevelSilently(level);
         return branch::all;
     }
 
@@ -320,7 +320,7 @@ class BuffEffectAmendment
 
     void AddLevel(std::int32_t levelNum) override {
         HOT_PATCH_UPPER(BuffEffectAmendment, AddLevel, levelNum);
-        SetLevel(1, false, false);
+        SetLevel(1);
     }
 
     void AdjustAttribute() {

@@ -83,7 +83,7 @@ class BuffSpecialStun : public CountedStun<BuffSpecialStunCA> {
     }
 };
 
-// Its outline goes with it, even while a second such buff lasts.
+// The first of two such buffs to end removes the outline for both.
 class BuffSuperArmor : public LastingBuff<BuffSuperArmorCA, SpecialEffect::SuperArmor> {
     std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSuperArmor, OnStart, target);

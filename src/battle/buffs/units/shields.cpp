@@ -118,9 +118,9 @@ bool BuffStrikeShake::CheckCanAddBuff(Unit& target) {
 std::int32_t BuffStrikeShake::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffStrikeShake, OnStart, target);
     BuffSustain::OnStart(target);
-    constexpr std::int32_t normalAttackLevel = 20;
     const Unit* unit = target.AsUnit();
-    if (unit != nullptr && unit->currentAction != nullptr && unit->currentAction->actionLevel() > normalAttackLevel) {
+    if (unit != nullptr && unit->currentAction != nullptr &&
+        unit->currentAction->actionLevel() > LevelOf(Enum_Unit::ActionLevel::NormalAttack)) {
         Dispel(1, true);
     }
     return branch::all;

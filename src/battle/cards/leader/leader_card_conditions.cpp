@@ -122,7 +122,7 @@ class LeaderCardConditionUseCard final : public ListeningCondition<Events::After
     void Hear(CardProperty* used) override {
         if (used->isLeaderCard || used->card() == nullptr) return;
         const bool isNamed = ca().cardId.id < 1 || ca().cardId.id == used->card()->ca().id;
-        if (isNamed && JudgeLeaderValue(used->GetCostSN(true, false), ca().condition, ca().cost_SN)) {
+        if (isNamed && JudgeLeaderValue(used->ShownCostSN(), ca().condition, ca().cost_SN)) {
             AddProgress(1);
         } else if (ca().isContinuous) {
             SetProgress(0);

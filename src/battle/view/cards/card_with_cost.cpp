@@ -74,7 +74,7 @@ void CardWithCost::RefreshView() {
     _noCostSign->SetActive(!hasCost);
     if (hasCost) {
         shown.SyncCost();
-        SetCost(SafeMath::SafeNumberToInt(cardProperty()->GetCostSN(true, false)), face);
+        SetCost(SafeMath::SafeNumberToInt(cardProperty()->ShownCostSN()), face);
     }
     if (_drawnCard.Get() == &face) return;  // looking a missing picture up in every step would be slow
     _drawnCard = &face;
@@ -102,7 +102,7 @@ void CardWithCost::SetCost(std::int32_t cost, const Card& face) {
     const std::int64_t change_SN = SafeMath::IntToSafeNumber(cost) - face.ca().cost_SN;
     const BattleInfoNumberCA* style = change_SN > 0   ? styles.cardCostDebuffCA()
                                       : change_SN < 0 ? styles.cardCostBuffCA()
-                                                     : styles.cardCostNormalCA();
+                                                      : styles.cardCostNormalCA();
     if (style == nullptr) return;
     const std::int32_t unitsWidth = ShowDigit(*_cost2, cost % 10, *style);
     _cost1->Owner().SetActive(cost > 9);

@@ -70,8 +70,8 @@ void BossHp::SetActive(bool isActive) {
         _animator->Play("Animation_bossHp_enter", 0, 0);
         _isPlayAni = true;
     }
-    SetHpPercent(_shares.hp, false, true);
-    SetShieldPercent(_shares.shield, false, true);
+    ShowHp(_shares.hp, BarChange::Redraw);
+    ShowShield(_shares.shield, BarChange::Redraw);
 }
 
 // The animator would keep overwriting the fills with its last frame.

@@ -31,6 +31,13 @@ public:
     void SetHead(const Shared<engine::Sprite>&) {}  // no template has a place for one
     void SetStatusTemp(std::int32_t tempId);        // below 1: the battle configuration's
 
+    void ShowHp(float share, BarChange change) {
+        SetHpPercent(share, change == BarChange::Glide, change == BarChange::Redraw);
+    }
+    void ShowShield(float share, BarChange change) {
+        SetShieldPercent(share, change == BarChange::Glide, change == BarChange::Redraw);
+    }
+    // The same for scripts and patches.
     void SetHpPercent(float percent, bool isNeedTween, bool isForceRefresh);
     void SetShieldPercent(float percent, bool isNeedTween, bool isForceRefresh);
     void SetEnergyBarActive(bool isActive);

@@ -1,6 +1,15 @@
 #pragma once
 
+#include <cstdint>
+
 namespace rail::battle {
+
+// How a bar takes a new value.
+enum class BarChange : std::uint8_t {
+    Jump,
+    Glide,
+    Redraw,  // at once, and also when the value is the same
+};
 
 // How a health bar divides its length. All are shares of the maximum hit points.
 struct HealthShares {

@@ -54,10 +54,10 @@ void HpBar::Init() {
     Bind();
     _shares = {};
     SetEnergyActive(false);
-    SetBanHealPercent(0, true, false);
-    SetHpPercent(1, true, false);
-    SetShieldPercent(0, true, false);
-    SetEnergyPercent(0, true, false);
+    ShowBanHeal(0, BarChange::Redraw);
+    ShowHp(1, BarChange::Redraw);
+    ShowShield(0, BarChange::Redraw);
+    ShowEnergy(0, BarChange::Redraw);
 }
 
 void HpBar::Destroy() {

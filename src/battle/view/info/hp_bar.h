@@ -21,6 +21,19 @@ public:
     void Init();  // for each use
     void Destroy();
 
+    void ShowHp(float share, BarChange change) {
+        SetHpPercent(share, change == BarChange::Redraw, change == BarChange::Glide);
+    }
+    void ShowShield(float share, BarChange change) {
+        SetShieldPercent(share, change == BarChange::Redraw, change == BarChange::Glide);
+    }
+    void ShowBanHeal(float share, BarChange change) {
+        SetBanHealPercent(share, change == BarChange::Redraw, change == BarChange::Glide);
+    }
+    void ShowEnergy(float share, BarChange change) {
+        SetEnergyPercent(share, change == BarChange::Redraw, change == BarChange::Glide);
+    }
+    // The same for scripts and patches.
     void SetHpPercent(float percent, bool isForceRefresh, bool isNeedTween);
     void SetShieldPercent(float percent, bool isForceRefresh, bool isNeedTween);
     void SetBanHealPercent(float percent, bool isForceRefresh, bool isNeedTween);

@@ -37,7 +37,7 @@ using engine::Vector3;
 namespace {
 
 std::int32_t ShownCostOf(const CardWidget& widget) {
-    return SafeMath::SafeNumberToInt(widget.cardProperty()->GetCostSN(true, false));
+    return SafeMath::SafeNumberToInt(widget.cardProperty()->ShownCostSN());
 }
 
 ViewStatus SelectionMarkOf(const CardCA& card) {

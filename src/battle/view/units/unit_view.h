@@ -105,7 +105,7 @@ private:
     void CreateHpBar();
     void ClaimHealthDisplay();
     void UpdateHpBar();
-    void FeedBossStatus(bool isNeedTween);
+    void FeedBossStatus(BarChange change);
     void FeedHpBar();
     void PlaceStatus(engine::Vector3 at);
     void UpdateBattleTag();

@@ -53,28 +53,28 @@ void UnitView::ClaimHealthDisplay() {
             _bossStatus->SetEnergyBarActive(_owner->buffSystem().Has(SpecialEffect::StaggerBar));
         }
     }
-    _bossStatus ? FeedBossStatus(false) : FeedHpBar();
+    _bossStatus ? FeedBossStatus(BarChange::Jump) : FeedHpBar();
 }
 
 void UnitView::UpdateHpBar() {
     if (_owner == nullptr) return;
     if (!_bossStatus) return FeedHpBar();
-    FeedBossStatus(true);
+    FeedBossStatus(BarChange::Glide);
     const bool isFighting = Peers().control->currentState == BattleControlManager::State::Fight;
     _bossStatus->SetActive(isFighting);
     if (isFighting) _bossStatus->SetStatusTemp(_owner->ca().bossHpTemp.id);
 }
 
-void UnitView::FeedBossStatus(bool isNeedTween) {
+void UnitView::FeedBossStatus(BarChange change) {
     BossStatus& display = *_bossStatus;
     const Property& values = _owner->property();
     display.SetLevel(_owner->lv);
     display.SetBanHealPercent(BanHealShareOf(*_owner), false);
-    display.SetHpPercent(ShareOf(values.GetHpPercentSN()), isNeedTween, false);
-    display.SetShieldPercent(_owner->CountShieldPercent(), isNeedTween, false);
+    display.ShowHp(ShareOf(values.GetHpPercentSN()), change);
+    display.ShowShield(_owner->CountShieldPercent(), change);
     const bool usesEnergy = UsesEnergy(*_owner);
     display.SetEnergyBarPercent(ShareOf(usesEnergy ? values.GetEnergyPercentSN() : values.GetSteakBarPercentSN()),
-                                isNeedTween);
+                                change == BarChange::Glide);
     if (usesEnergy) display.SetEnergyBarActive(true);
 }
 
@@ -83,14 +83,14 @@ void UnitView::FeedHpBar() {
     HpBar& bar = *_hpBar;
     const Property& values = _owner->property();
     bar.SetSide(_owner->Side());
-    bar.SetBanHealPercent(BanHealShareOf(*_owner), false, false);
+    bar.ShowBanHeal(BanHealShareOf(*_owner), BarChange::Jump);
     // A dead unit's bar is empty, which hides it, and shows again when the unit is revived.
-    bar.SetHpPercent(_owner->isAlive ? ShareOf(values.GetHpPercentSN()) : 0, false, true);
-    bar.SetShieldPercent(_owner->CountShieldPercent(), false, true);
+    bar.ShowHp(_owner->isAlive ? ShareOf(values.GetHpPercentSN()) : 0, BarChange::Glide);
+    bar.ShowShield(_owner->CountShieldPercent(), BarChange::Glide);
     const bool hasEnergyRow = _owner->isAlive && UsesEnergy(*_owner);
     bar.SetEnergyActive(hasEnergyRow);
     if (!hasEnergyRow) return;
-    bar.SetEnergyPercent(ShareOf(values.GetEnergyPercentSN()), false, true);
+    bar.ShowEnergy(ShareOf(values.GetEnergyPercentSN()), BarChange::Glide);
     bar.SetEnergyBarColor(_owner->GetEnergyBarColorStr());
 }
 

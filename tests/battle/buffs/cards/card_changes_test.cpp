@@ -232,7 +232,7 @@ TEST_F(CardChangeTest, AHandWatchKeepsItsBuffsOnMatchingCardsWhileTheyAreHeld) {
     EXPECT_EQ(leader.buffSystem().GetBuffLevel(glow), 1);
 
     Use(Named("B"));
-    Named("D").card()->Discard(true, false, false, nullptr);
+    Named("D").card()->Discard({});
     Named("A").ChangeCard(Named("N").originalSkillID, *hero, false, false);
     Named("L").ChangeCard(Named("M").originalSkillID, *hero, false, false);
     Step();

@@ -82,10 +82,10 @@ TEST_F(PrintingBuffTest, OwnerLevelAndCostComeFromTheCarrierAndTheRow) {
 
     CardProperty& briefly = Print(team(), "BuffCreateCard", printed + "cost_SN=-1");
     CardProperty& forGood = Print(team(), "BuffCreateCard", printed + "cost_SN=-3 isTempCost=false");
-    EXPECT_EQ(briefly.GetCostSN(true, true), 3'0000);
-    cards().DiscardAllHandCards(true, false, true, nullptr);
-    EXPECT_EQ(briefly.GetCostSN(true, true), 4'0000);
-    EXPECT_EQ(forGood.GetCostSN(true, true), 1'0000);
+    EXPECT_EQ(briefly.PriceSN(), 3'0000);
+    cards().DiscardAllHandCards({.isSkill = true});
+    EXPECT_EQ(briefly.PriceSN(), 4'0000);
+    EXPECT_EQ(forGood.PriceSN(), 1'0000);
 }
 
 TEST_F(PrintingBuffTest, OnACardTheyCopyItOrDisguiseTheirOwnAsIt) {
@@ -96,8 +96,8 @@ TEST_F(PrintingBuffTest, OnACardTheyCopyItOrDisguiseTheirOwnAsIt) {
 
     CardProperty& fake = Print(Named("M"), "BuffCreateFakeCard", printed + "isChangeCardType=true cardType=UseOnce");
     EXPECT_EQ(fake.GetCardName(), "p");
-    EXPECT_EQ(fake.GetCostSN(true, false), 2'0000);
-    EXPECT_EQ(fake.GetCostSN(true, true), 4'0000);
+    EXPECT_EQ(fake.ShownCostSN(), 2'0000);
+    EXPECT_EQ(fake.PriceSN(), 4'0000);
     EXPECT_EQ(fake.card()->TagList().at(0).tagId.id, ice);
     EXPECT_TRUE(fake.card()->isDestroyAfterUse());
 }
@@ -110,7 +110,7 @@ TEST_F(PrintingBuffTest, AnEnemysCardLivesInThePilesItWasPrintedInto) {
     AddUnit(2, 9);
     Kill(*foe);
     Step(60);
-    curse.card()->Discard(true, false, false, nullptr);
+    curse.card()->Discard({});
     EXPECT_EQ(Piles(), "ABCD|KLMN|pWXYZ");
 }
 

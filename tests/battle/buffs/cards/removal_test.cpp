@@ -172,7 +172,7 @@ TEST_F(DiscardBuffTest, EachCardOfADiscardedHandGetsABuffOfItsOwn) {
     Put(Where::Hand, "k", "isNotDiscard=true");
     const auto before = Peers().buffFactory->productList().count;
     BuffBase* buff = Peers().buffFactory->Produce(Notes("card"), {.owner = hero}, hero);
-    cards().DiscardAllHandCards(true, false, true, buff);
+    cards().DiscardAllHandCards({.isSkill = true}, buff);
     EXPECT_EQ(
         TakeNotes(),
         "card [HandToGrave A] Discarded LeftHand:A InGrave:A card [HandToGrave B] Discarded LeftHand:B InGrave:B "
@@ -187,7 +187,7 @@ TEST_F(DiscardBuffTest, WhatAScriptStoredInTheBuffReachesEveryDiscardedCard) {
         Calls([&](BuffBase& started) { read.push_back(started.snapshot().GetValueSN(Attribute::Atk)); });
     BuffBase* buff = Peers().buffFactory->Produce(id, {.owner = hero}, hero);
     buff->snapshot().SetAttributeBase(70000, Attribute::Atk, NumType::Number, false);
-    cards().DiscardAllHandCards(true, false, true, buff);
+    cards().DiscardAllHandCards({.isSkill = true}, buff);
     EXPECT_EQ(read, (std::vector<std::int64_t>(4, 70000)));
 }
 

@@ -23,7 +23,7 @@ protected:
     }
     static std::string Prices(const CardPile& pile) {
         std::string prices;
-        for (CardProperty* card : pile) prices += std::to_string(card->GetCostSN(true, true) / 10000);
+        for (CardProperty* card : pile) prices += std::to_string(card->PriceSN() / 10000);
         return prices;
     }
 };

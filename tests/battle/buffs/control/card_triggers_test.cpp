@@ -99,7 +99,8 @@ TEST_F(CardTriggers, DiscardsAreFilteredByCauseAndPile) {
         std::string firings;
         for (int way = 0; way < 4; ++way) {
             Card& card = *Put(Where::Hand, "a").card();
-            firings += std::to_string(Fired([&] { card.Discard(way != 3, way % 3 == 0, way == 1, nullptr); }));
+            firings += std::to_string(Fired(
+                [&] { card.Discard({.isToGraveyard = way != 3, .isSkill = way % 3 == 0, .isDiscardBtn = way == 1}); }));
         }
         EXPECT_EQ(firings, expected) << columns;
     }
@@ -118,7 +119,7 @@ TEST_F(CardTriggers, CopiesInTheHandAreCountedAndOnlyViewEffectsMarkThem) {
     // The copies are marked even while the trigger cools down.
     const std::int32_t glow = Lasting("CardViewBuffEffect");
     Arm("BuffTriggerSameCardInHand", Format("judgeType=Greater handCount=2 cooldownFrame=9 cardEffect={0}", glow));
-    cards().DiscardAllHandCards(true, false, true, nullptr);
+    cards().DiscardAllHandCards({.isSkill = true});
     for (std::int32_t skill : {a, a, NamedSkill("b"), a, a}) Put(Where::Deck, skill);
     EXPECT_EQ(Fired([] { cards().DrawCard(5, true, false); }), 1);
     std::string marks;
