@@ -6,6 +6,7 @@
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_types.h"
+#include "battle/cards/compare_tool.h"
 #include "battle/events.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
@@ -14,7 +15,6 @@
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/util/compare_tool.h"
 #include "records/buff_change_buff_ca.h"
 #include "records/buff_type_base_ca.h"
 #include "records/card_tag_fvo.h"
@@ -28,8 +28,8 @@ std::int32_t historySID_auto = 1;  // the next
 // Coexisting buffs that add their own kind double every frame without ever nesting. Replays depend on this number.
 constexpr std::size_t maxLastingBuffs = 500;
 
-// A buff that has timed out may stay listed for its record's recycle delay. It has taken its attribute changes back, so it
-// can't absorb another one.
+// A buff that has timed out may stay listed for its record's recycle delay. It has taken its attribute changes back,
+// so it can't absorb another one.
 bool CanAbsorb(const BuffSustain& held) { return !held.IsEnd() && !held.IsAwaitingRecycle(); }
 
 bool IsExchangedBy(const BuffBase& buff, const BuffChangeBuffCA& exchange) {

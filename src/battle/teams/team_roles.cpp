@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/cards/compare_tool.h"
 #include "battle/control/ai_controller.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_data.h"
@@ -9,7 +10,6 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/util/compare_tool.h"
 #include "records/player_ca.h"
 #include "records/unit_tag_fvo.h"
 

@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "base/text/format.h"
+#include "battle/cards/compare_tool.h"
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
@@ -15,7 +16,6 @@
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
-#include "core/util/compare_tool.h"
 #include "data/framework/factory_base.h"
 #include "engine/log/log.h"
 #include "records/unit_ca.h"

@@ -16,7 +16,6 @@ inline constexpr float radiansToDegrees = 57.29578f;
 inline float Sin(float radians) { return static_cast<float>(std::sin(static_cast<double>(radians))); }
 inline float Cos(float radians) { return static_cast<float>(std::cos(static_cast<double>(radians))); }
 inline float Tan(float radians) { return static_cast<float>(std::tan(static_cast<double>(radians))); }
-inline float Asin(float value) { return static_cast<float>(std::asin(static_cast<double>(value))); }
 inline float Acos(float value) { return static_cast<float>(std::acos(static_cast<double>(value))); }
 inline float Atan2(float y, float x) {
     return static_cast<float>(std::atan2(static_cast<double>(y), static_cast<double>(x)));

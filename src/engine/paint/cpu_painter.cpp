@@ -81,7 +81,7 @@ void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& r
 
 Shared<Texture2D> CpuPainter::PaintScreen() {
     const Resolution& screen = Screen::Get().resolution;
-    auto picture = MakeShared<Texture2D>(screen.width, screen.height, TextureFormat::ARGB32, MipMaps::No);
+    auto picture = MakeShared<Texture2D>(screen.width, screen.height, TextureFormat::ARGB32);
     Raster raster(*picture, std::exchange(_spareDepths, {}));
     std::vector<Camera*> cameras = Camera::All();
     std::erase_if(cameras, [](const Camera* camera) { return static_cast<bool>(camera->targetTexture); });

@@ -35,7 +35,6 @@ public:
 
     float Aspect() const;
     void SetAspect(float aspect) { _aspect = aspect; }
-    void ResetAspect() { _aspect.reset(); }
     Rect PixelRect() const;
     void SetPixelRect(const Rect& pixels);
     int PixelWidth() const { return static_cast<int>(PixelRect().width); }

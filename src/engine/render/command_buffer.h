@@ -34,7 +34,6 @@ public:
     void Blit(Shared<Texture> source, Shared<RenderTexture> target);
 
     void Execute() const;
-    int CommandCount() const { return static_cast<int>(_commands.size()); }
     std::span<const Command> Commands() const { return _commands; }
 
     String name;

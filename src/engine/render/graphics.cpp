@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/assets/resources.h"
 #include "engine/platform/system_info.h"
 #include "engine/render/mesh.h"
 #include "engine/render/recorder.h"
@@ -30,9 +29,7 @@ void CopyPicture(const Texture* source, RenderTexture* target) {
 
 }  // namespace
 
-Graphics::Graphics() : _white(MakeShared<Texture2D>(4, 4, TextureFormat::ARGB32, MipMaps::No)) {
-    _white->name = "White";
-}
+Graphics::Graphics() : _white(MakeShared<Texture2D>(4, 4, TextureFormat::ARGB32)) { _white->name = "White"; }
 
 void Graphics::Blit(const Shared<Texture>& source, const Shared<RenderTexture>& target) {
     Recorder::Get().Add({.kind = DrawKind::Blit, .source = source, .target = target});
@@ -75,17 +72,6 @@ void Graphics::SetGlobal(ShaderProperty property, ShaderValues::Stored value) {
         Recorder::Get().Add({.kind = DrawKind::SetGlobal, .name = Shader::PropertyName(property.id), .value = value});
     }
     _globals.Set(property, std::move(value));
-}
-
-void Graphics::AddShader(Shared<Shader> shader) {
-    std::erase_if(_shaders, [&](const Shared<Shader>& other) { return other->name == shader->name; });
-    _shaders.push_back(std::move(shader));
-}
-
-Shader* Graphics::FindShader(std::string_view name) const {
-    const auto found =
-        std::ranges::find_if(_shaders, [&](const Shared<Shader>& shader) { return shader->name == name; });
-    return found == _shaders.end() ? Resources::Load<Shader>("Shaders/" + std::string(name)) : found->Get();
 }
 
 Matrix4x4 Graphics::RenderTextureProjection(const Matrix4x4& projection) {

@@ -35,8 +35,6 @@ public:
     const ShaderValues& Globals() const { return _globals; }
 
     const Shared<Texture2D>& WhiteTexture() const { return _white; }
-    void AddShader(Shared<Shader> shader);            // replaces a shader with the same name
-    Shader* FindShader(std::string_view name) const;  // also searches the packaged resources/Shaders
 
     // Adapts a projection matrix to this device's conventions for rendering into a texture.
     static Matrix4x4 RenderTextureProjection(const Matrix4x4& projection);
@@ -50,7 +48,6 @@ public:
 private:
     ShaderValues _globals;
     Shared<Texture2D> _white;
-    std::vector<Shared<Shader>> _shaders;
     std::vector<Shared<RenderTexture>> _freeTemporaries;
     int _temporariesInUse = 0;
 };

@@ -5,7 +5,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "engine/render/graphics.h"
+#include "engine/assets/resources.h"
 #include "engine/render/shader_values.h"
 
 namespace rail::engine {
@@ -26,7 +26,7 @@ PropertyNames& Names() {
 
 }  // namespace
 
-Shader* Shader::Find(std::string_view name) { return Graphics::Get().FindShader(name); }
+Shader* Shader::Find(std::string_view name) { return Resources::Load<Shader>("Shaders/" + std::string(name)); }
 
 int Shader::PropertyToID(std::string_view name) {
     PropertyNames& names = Names();
@@ -81,11 +81,6 @@ Vector4 ShaderValues::GetVector(ShaderProperty property) const {
 Color ShaderValues::GetColor(ShaderProperty property) const {
     const Vector4 value = GetVector(property);
     return {value.x, value.y, value.z, value.w};
-}
-
-Matrix4x4 ShaderValues::GetMatrix(ShaderProperty property) const {
-    const Matrix4x4* value = std::get_if<Matrix4x4>(Find(property));
-    return value != nullptr ? *value : Matrix4x4{};
 }
 
 Shared<Texture> ShaderValues::GetTexture(ShaderProperty property) const {

@@ -30,8 +30,7 @@ public:
 // interchangeable, as are colours and vectors.
 class ShaderValues {
 public:
-    using Stored =
-        std::variant<float, int, Vector4, Matrix4x4, Shared<Texture>, std::vector<float>, std::vector<Vector4>>;
+    using Stored = std::variant<float, int, Vector4, Matrix4x4, Shared<Texture>>;
 
     void Set(ShaderProperty property, Stored value);
     void SetFloat(ShaderProperty property, float value) { Set(property, value); }
@@ -42,8 +41,6 @@ public:
     }
     void SetMatrix(ShaderProperty property, const Matrix4x4& value) { Set(property, value); }
     void SetTexture(ShaderProperty property, Shared<Texture> value) { Set(property, std::move(value)); }
-    void SetFloatArray(ShaderProperty property, std::vector<float> values) { Set(property, std::move(values)); }
-    void SetVectorArray(ShaderProperty property, std::vector<Vector4> values) { Set(property, std::move(values)); }
 
     // Sets every value that `other` has.
     void Override(const ShaderValues& other) {
@@ -54,7 +51,6 @@ public:
     int GetInt(ShaderProperty property) const;
     Vector4 GetVector(ShaderProperty property) const;
     Color GetColor(ShaderProperty property) const;
-    Matrix4x4 GetMatrix(ShaderProperty property) const;
     Shared<Texture> GetTexture(ShaderProperty property) const;
 
     bool Has(ShaderProperty property) const { return Find(property) != nullptr; }

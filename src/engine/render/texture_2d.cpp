@@ -59,8 +59,7 @@ void Texture::ResetUse() {
     hideFlags = 0;
 }
 
-Texture2D::Texture2D(int width, int height, TextureFormat format, MipMaps mipMaps)
-    : Texture(width, height, format), _mipMaps(mipMaps) {
+Texture2D::Texture2D(int width, int height, TextureFormat format) : Texture(width, height, format) {
     const auto count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
     if (KeepsFloats(format)) {
         _floats.assign(count, Color::white);

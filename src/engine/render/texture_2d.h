@@ -11,8 +11,6 @@
 
 namespace rail::engine {
 
-enum class MipMaps : bool { No, Yes };
-
 struct PixelBytes {
     std::uint8_t r = 255, g = 255, b = 255, a = 255;
     friend bool operator==(const PixelBytes&, const PixelBytes&) = default;
@@ -29,7 +27,7 @@ struct TextureLevel {
 // A texture with readable and writable pixels, stored row by row from the bottom.
 class Texture2D final : public Texture {
 public:
-    Texture2D(int width, int height, TextureFormat format = TextureFormat::ARGB32, MipMaps mipMaps = MipMaps::Yes);
+    Texture2D(int width, int height, TextureFormat format = TextureFormat::ARGB32);
     Texture2D(const Texture2D&) = delete;
 
     static const Shared<Texture2D>& White();  // a small fallback for materials without a texture
@@ -60,7 +58,6 @@ public:
     // The texture at 1 / 2^level of its size, but at least one pixel. Computed on first use after a change.
     const TextureLevel& Level(int level) const;
 
-    bool HasMipMaps() const { return _mipMaps == MipMaps::Yes; }
     int Version() const { return _version; }
 
 private:
@@ -70,7 +67,6 @@ private:
     Color Read(std::size_t place) const;
     void Write(std::size_t place, const Color& color);
 
-    const MipMaps _mipMaps;
     int _version = 0;
     std::vector<std::uint8_t> _bytes;  // only one of these two is in use
     std::vector<Color> _floats;        // for formats with more than 8 bits per channel

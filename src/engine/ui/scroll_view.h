@@ -25,7 +25,6 @@ public:
     float NormalizedPositionAlong(RectAxis axis) const { return Along(NormalizedPosition(), axis); }
     void SetNormalizedPositionAlong(RectAxis axis, float position);  // stops the movement on that axis
     void StopMovement() { velocity = {}; }
-    bool IsDragging() const { return _drag.has_value(); }
     RectTransform& Viewport() const;  // `viewport`, else its own rectangle; throws if there is neither
 
     // Public, so that a child which takes the drag can pass it on.

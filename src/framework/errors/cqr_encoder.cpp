@@ -25,7 +25,7 @@ Shared<Texture2D> CQREncoder::EncodeByContent(std::string_view iContent, std::st
 
     constexpr int margin = 4;
     const int size = code->width + 2 * margin;
-    auto picture = MakeShared<Texture2D>(size, size, engine::TextureFormat::RGB24, engine::MipMaps::No);
+    auto picture = MakeShared<Texture2D>(size, size, engine::TextureFormat::RGB24);
     picture->filterMode = engine::FilterMode::Point;
     for (int place = 0; place < code->width * code->width; ++place) {
         const bool isDark = (code->data[place] & 1) != 0;

@@ -6,8 +6,8 @@
 #include <span>
 
 #include "base/registry/convert.h"
-#include "core/util/heap.h"
 #include "core/util/one_instance.h"
+#include "home/characters/heap.h"
 
 namespace rail::home {
 namespace {

@@ -12,7 +12,7 @@ using namespace engine;
 namespace {
 
 Shared<Texture2D> MakeSpectrum() {
-    auto spectrum = MakeShared<Texture2D>(3, 1, TextureFormat::RGB24, MipMaps::No);
+    auto spectrum = MakeShared<Texture2D>(3, 1, TextureFormat::RGB24);
     spectrum->name = "Chromatic Aberration Spectrum Lookup";
     spectrum->filterMode = FilterMode::Bilinear;
     spectrum->wrapMode = WrapMode::Clamp;

@@ -60,7 +60,7 @@ void Grading::DirectCatchSpline() {
 void Grading::RefreshCurvePixelCache() {
     constexpr int width = GradingCurve::valueCount;
     if (!m_GradingCurves) {
-        m_GradingCurves = MakeShared<Texture2D>(width, 2, GetCurveFormat(), MipMaps::No);
+        m_GradingCurves = MakeShared<Texture2D>(width, 2, GetCurveFormat());
         m_GradingCurves->name = _curvesName;
         SetUpLookUp(*m_GradingCurves);
     }

@@ -115,8 +115,6 @@ SplitPackageData* SplitPackageController::GuideAssetData() {
     return data ? &*data : nullptr;
 }
 
-void SplitPackageController::SetGuideAssetData(SplitPackageData data) { SplitState().guideAssets = std::move(data); }
-
 std::string SplitPackageController::guideAssetPath() {
     return HotfixSetting::Instance().GetFilePath(FileType::Config, GUIDEASSET);
 }

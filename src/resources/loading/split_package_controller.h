@@ -40,7 +40,6 @@ public:
 
     static bool ReadGuideAssetBinary(bool isRefreshData = false);
     static SplitPackageData* GuideAssetData();  // reads it if needed; null unless this is a split package
-    static void SetGuideAssetData(SplitPackageData data);
     static std::string guideAssetPath();
     static bool HasGuideFiles();  // whether `IsGuideFile` can be true
     static bool IsGuideFile(std::string_view path);

@@ -5,10 +5,10 @@
 #include <unordered_set>
 #include <vector>
 
-#include "core/util/tree_node.h"
 #include "data/framework/manager_base.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene_manager.h"
+#include "train/world/tree_node.h"
 
 namespace rail::train {
 

@@ -249,6 +249,4 @@ void SoundManager::UnregBookMusic(BookMusic& bookMusic) {
     if (_bookMusic == &bookMusic) _bookMusic = nullptr;
 }
 
-Bgm* SoundManager::CurrentBgm() const { return _bgm.Get(); }
-
 }  // namespace rail::ui

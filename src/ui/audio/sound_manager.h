@@ -79,7 +79,6 @@ public:
     engine::AudioSource* GetSource(const String& url);
     engine::AudioSource* GetBgmSource(const String& url = {});  // an empty url returns it unchanged
 
-    Bgm* CurrentBgm() const;
     std::size_t BusySourceCount() const;
 
 private:

@@ -46,7 +46,6 @@ public:
     ButtonExtension* Btn();
     engine::Image* Img();  // may be null
     engine::Vector2 GetSize() const;
-    bool IsBtnInteractable() const { return _interactable; }
     // The functions that the events would call now.
     Handler::Function Click() const { return _luaBtnClick.Find(*this); }
     Handler::Function LongPress() const { return _luaBtnLongPress.FindIfBound(*this); }

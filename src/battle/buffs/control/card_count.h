@@ -6,7 +6,7 @@
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
 #include "battle/cards/card_system.h"
-#include "core/util/compare_tool.h"
+#include "battle/cards/compare_tool.h"
 #include "records/card_tag_fvo.h"
 
 namespace rail::battle {

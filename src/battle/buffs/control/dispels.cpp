@@ -3,9 +3,9 @@
 #include "battle/buffs/control/dispels.h"
 
 #include "battle/buffs/buff_kind.h"
+#include "battle/cards/compare_tool.h"
 #include "battle/flow/safe_math.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/util/compare_tool.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_dispel_all_buff_ca.h"
 #include "records/buff_dispel_by_base_effect_ca.h"

@@ -103,7 +103,7 @@ GlyphPicture FontFace::Draw(char32_t character, long size, long widening) const 
 
     // A transparent margin lets the edges fade out when the picture is turned or scaled.
     const int width = static_cast<int>(drawn.width) + 2, height = static_cast<int>(drawn.rows) + 2;
-    auto texture = MakeShared<Texture2D>(width, height, TextureFormat::ARGB32, MipMaps::No);
+    auto texture = MakeShared<Texture2D>(width, height, TextureFormat::ARGB32);
     texture->wrapMode = WrapMode::Clamp;
     for (PixelBytes& pixel : texture->Pixels8()) pixel.a = 0;
     for (int row = 0; row < height - 2; ++row) {

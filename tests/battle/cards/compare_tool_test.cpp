@@ -1,8 +1,8 @@
-#include "core/util/compare_tool.h"
+#include "battle/cards/compare_tool.h"
 
 #include <gtest/gtest.h>
 
-namespace rail {
+namespace rail::battle {
 namespace {
 
 struct Tag {
@@ -12,7 +12,7 @@ struct Tag {
 };
 using Tags = std::vector<Tag>;
 using TagCheck = CompareTool::CheckTagType;
-struct Card {
+struct TaggedCard {
     const Tags& TagList() const { return tags; }
     Tags tags;
 };
@@ -56,7 +56,7 @@ TEST(CompareTool, MatchesCardTags) {
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
         EXPECT_EQ(CompareTool::CardTagCompare(c.card, c.wanted, c.type, false), c.holds);
-        EXPECT_EQ(CompareTool::CardTagCompare(Card{.tags = c.card}, c.wanted, c.type, true), c.holdsInReverse);
+        EXPECT_EQ(CompareTool::CardTagCompare(TaggedCard{.tags = c.card}, c.wanted, c.type, true), c.holdsInReverse);
     }
 }
 
@@ -81,4 +81,4 @@ TEST(CompareTool, MatchesUnitTags) {
 }
 
 }  // namespace
-}  // namespace rail
+}  // namespace rail::battle

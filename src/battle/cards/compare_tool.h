@@ -4,7 +4,7 @@
 
 #include "records/enum_buff.h"
 
-namespace rail {
+namespace rail::battle {
 
 // Matches cards and units by tags or hand position. A tag list is any list of records with a `tagId`. The compare type
 // `Wrong` requires that none of the tags match.
@@ -78,4 +78,4 @@ private:
     }
 };
 
-}  // namespace rail
+}  // namespace rail::battle

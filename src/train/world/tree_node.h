@@ -7,7 +7,7 @@
 
 #include "base/object/ref.h"
 
-namespace rail {
+namespace rail::train {
 
 // A mergeable tree of named engine objects. A node may belong to several trees.
 template <class T>
@@ -46,4 +46,4 @@ private:
     }
 };
 
-}  // namespace rail
+}  // namespace rail::train

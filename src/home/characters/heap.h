@@ -7,7 +7,7 @@
 
 #include "base/error/exception.h"
 
-namespace rail {
+namespace rail::home {
 
 // A heap item stores its own index. `CompareTo` returns >0 if it has the higher priority.
 template <class T>
@@ -82,4 +82,4 @@ private:
     int _count = 0;
 };
 
-}  // namespace rail
+}  // namespace rail::home
