@@ -16,8 +16,8 @@ public:
                                        List("bayInfos", {"offsetX=99"}))}) {
         BuildRooms({fullSizeCoach});
         for (int i = 0; i < 72; ++i) Put(sample::table, {12 + i / 6 * 3, i % 6 * 2}, std::to_string(i));
-        home().OpenHome(0);
-        home().DesignMode();
+        home().cameraModes.OpenHome(0);
+        home().editor.DesignMode();
         app.Frames(40);
     }
 };
@@ -26,9 +26,9 @@ public:
 void DragFurnitureOneCell(benchmark::State& state) {
     const FurnishedHome game;
     HomeFurniture& piece = game.Put(sample::crate, {2, 2});
-    game.home().SetMoveFurniture(&piece);
+    game.home().drag.SetMoveFurniture(&piece);
     float x = 0;
-    for (auto _ : state) game.home().SetFurniturePosOffset(piece, {x = 1 - x, 0, 0});
+    for (auto _ : state) game.home().drag.SetFurniturePosOffset(piece, {x = 1 - x, 0, 0});
 }
 BENCHMARK(DragFurnitureOneCell)->Unit(benchmark::kMicrosecond);
 
@@ -50,7 +50,8 @@ BENCHMARK(StepAFurnishedRoom)->Unit(benchmark::kMicrosecond);
 
 void PhotographAFurnishedRoom(benchmark::State& state) {
     const FurnishedHome game;
-    for (auto _ : state) benchmark::DoNotOptimize(game.home().GetThumbnailByRoomIdx(0, 800, 600, 24, 4, 200, 150));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(game.home().pictures.GetThumbnailByRoomIdx(0, 800, 600, 24, 4, 200, 150));
 }
 BENCHMARK(PhotographAFurnishedRoom)->Unit(benchmark::kMillisecond);
 

@@ -59,6 +59,8 @@ def faults(source):
     bases, bound = read_bindings(text for file, text in texts.items() if file.stem.endswith("_classes"))
     macros = {owner: macro for text in texts.values() for macro, owner in PATCH_LINE.findall(text)}
     macros["Behaviour"] = "HOT_PATCH"
+    for text in texts.values():  # the parts of the home manager, whose line names the part
+        macros.update((owner, "HOT_PATCH_HOME") for owner, *_, body in COMMAND.findall(text) if "HOT_PATCH_HOME(" in body)
     excepted = {name for names in EXCEPTIONS.values() for name in names}
 
     def find_macro(owner, name):

@@ -1,19 +1,24 @@
+#include "home/camera/camera_modes.h"
+
 #include <algorithm>
 
 #include "core/bus/cbus.h"
-#include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
+#include "engine/platform/screen.h"
 #include "engine/time/notify.h"
 #include "engine/tween/sequence.h"
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/value_tween.h"
+#include "engine/ui/rect_transform.h"
+#include "engine/ui/screen_points.h"
 #include "home/camera/home_camera.h"
-#include "home/rooms/home_manager.h"
+#include "home/rooms/home_part.h"
 #include "records/coach_ca.h"
 #include "records/home_config_ca.h"
 #include "train/bodies/home_coach_skin.h"
 #include "train/bodies/home_train_manager.h"
 #include "ui/components/kill_tween.h"
+#include "ui/panels/ui_manager.h"
 
 namespace rail::home {
 
@@ -24,17 +29,18 @@ namespace {
 
 struct HomeCameraType {
     std::string_view name;
-    float HomeManager::*height, HomeManager::*depth, HomeManager::*pitch;
+    float HomeMeasures::*height, HomeMeasures::*depth, HomeMeasures::*pitch;
     bool keepsYaw;
 };
 
 constexpr HomeCameraType homeCameraTypes[] = {
-    {"Floor", &HomeManager::HomeDesignFloorCameraPosY, &HomeManager::HomeDesignFloorCameraPosZ,
-     &HomeManager::HomeDesignFloorCameraAngleX, true},
-    {"Wall", &HomeManager::HomeDesginCameraPosY, &HomeManager::HomeDesignCameraPosZ,
-     &HomeManager::HomeDesignCameraAngleX, true},
-    {"TrainInner", &HomeManager::HomeCameraPosY, &HomeManager::HomeCameraPosZ, &HomeManager::HomeCameraAngleX, false},
-    {"Train", &HomeManager::CameraPosY, &HomeManager::CameraPosZ, &HomeManager::CameraAngleX, false},
+    {"Floor", &HomeMeasures::HomeDesignFloorCameraPosY, &HomeMeasures::HomeDesignFloorCameraPosZ,
+     &HomeMeasures::HomeDesignFloorCameraAngleX, true},
+    {"Wall", &HomeMeasures::HomeDesginCameraPosY, &HomeMeasures::HomeDesignCameraPosZ,
+     &HomeMeasures::HomeDesignCameraAngleX, true},
+    {"TrainInner", &HomeMeasures::HomeCameraPosY, &HomeMeasures::HomeCameraPosZ, &HomeMeasures::HomeCameraAngleX,
+     false},
+    {"Train", &HomeMeasures::CameraPosY, &HomeMeasures::CameraPosZ, &HomeMeasures::CameraAngleX, false},
 };
 
 struct Span {
@@ -45,91 +51,101 @@ struct Span {
 Span SpanOfRoom(const HomeManager& home, std::int32_t index) {
     const RoomVO& room = home.RoomAt(index);
     const float left = room.GetLocalPosition().x;
-    return {left, left + room.GetSize() + (index == 0 ? 0 : home.cabinConnectWidth)};
+    return {left, left + room.GetSize() + (index == 0 ? 0 : home.measures.cabinConnectWidth)};
 }
 
 // The same, with the extra room for dragging at the two ends of the train.
 Span ReachOfRoom(const HomeManager& home, std::int32_t index) {
     Span span = SpanOfRoom(home, index);
     if (index == home.RoomCount() - 1) {
-        span.left -= home.camLeftDragOffsetX;
+        span.left -= home.measures.camLeftDragOffsetX;
     } else if (index == 0) {
-        span.right += home.camRightDragOffsetX;
+        span.right += home.measures.camRightDragOffsetX;
     }
     return span;
 }
 
 }  // namespace
 
-void HomeManager::OpenTrain() {
-    HOT_PATCH(HomeManager, OpenTrain);
-    if (homeMode == HomeMode::TrainMode) return;
+void CameraModes::Clear() {
+    focusFurniture = curFocusViewFurniture = nullptr;
+    // The store gives this camera back later, so it must not stay locked by a flight that never arrives.
+    if (_home.cam && (isTween || (cameraMoveTween && cameraMoveTween->IsActive()))) CameraLock(false);
+    for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch, &_focusShift}) ui::KillTween(*tween);
+    isTween = false;
+}
+
+void CameraModes::OpenTrain() {
+    HOT_PATCH_HOME(cameraModes, OpenTrain);
+    if (_home.homeMode == HomeMode::TrainMode) return;
     LeaveMode();
     SetCameraType("Train", false, false);
     if (auto* roster = CBus::Instance().Find<OccupantRoster>()) roster->RecycleAll();
-    homeMode = HomeMode::TrainMode;
-    if (homeTran) homeTran->Owner().SetActive(false);
-    HideAllFurnitureTip();
+    _home.homeMode = HomeMode::TrainMode;
+    if (_home.homeTran) _home.homeTran->Owner().SetActive(false);
+    _home.HideAllFurnitureTip();
     if (weather) weather->SetActive(true);
 }
 
-void HomeManager::OpenHome(std::int32_t index) {
-    HOT_PATCH(HomeManager, OpenHome, index);
-    const Shared<RoomVO> room(&RoomAt(index));
+void CameraModes::OpenHome(std::int32_t index) {
+    HOT_PATCH_HOME(cameraModes, OpenHome, index);
+    const Shared<RoomVO> room(&_home.RoomAt(index));
     LeaveMode();
     SetCameraType("TrainInner", false, false);
-    ShowAllFurnitureTip();
-    homeMode = HomeMode::TrainInnerMode;
-    if (homeTran) homeTran->Owner().SetActive(true);
+    _home.ShowAllFurnitureTip();
+    _home.homeMode = HomeMode::TrainInnerMode;
+    if (_home.homeTran) _home.homeTran->Owner().SetActive(true);
 
-    const float frontDepth = cam->GetTransform().Position().z + CellZ * static_cast<float>(room->ca().CoachZ);
-    FitCameraRangeToTrain(cam->GetFrustumWidth(frontDepth) / 2);
-    const auto cells = static_cast<float>(room->ca().CoachX + Config().CabinConnectWidthCell);
-    cam->SetCameraPosx(CellX * cells / 2 + room->model->GetTransform().Position().x + cameraDefaultOffsetX);
-    cam->SetCameraPosy(HomeCameraPosY);
-    camRoom = index;
-    Scripts().HomeRoomIndex(index);
+    const float frontDepth =
+        _home.cam->GetTransform().Position().z + _home.measures.CellZ * static_cast<float>(room->ca().CoachZ);
+    FitCameraRangeToTrain(_home.cam->GetFrustumWidth(frontDepth) / 2);
+    const auto cells = static_cast<float>(room->ca().CoachX + _home.Config().CabinConnectWidthCell);
+    _home.cam->SetCameraPosx(_home.measures.CellX * cells / 2 + room->model->GetTransform().Position().x +
+                             _home.measures.cameraDefaultOffsetX);
+    _home.cam->SetCameraPosy(_home.measures.HomeCameraPosY);
+    _home.camRoom = index;
+    _home.Scripts().HomeRoomIndex(index);
 }
 
-void HomeManager::OpenHomeAni(std::int32_t index, std::int32_t innerIndex) {
-    HOT_PATCH(HomeManager, OpenHomeAni, index, innerIndex);
+void CameraModes::OpenHomeAni(std::int32_t index, std::int32_t innerIndex) {
+    HOT_PATCH_HOME(cameraModes, OpenHomeAni, index, innerIndex);
     if (camMoveLock) return;
     lastCameraType = "TrainInner";
-    Scripts().TrainClose();
-    HomeCamera* const rig = &*cam;
+    _home.Scripts().TrainClose();
+    HomeCamera* const rig = &*_home.cam;
     const Vector3 from = rig->Lens().GetTransform().LocalPosition();
     const float roll = rig->Lens().GetTransform().LocalEulerAngles().z;
     const float centre = GetTrainCenterX(index);
     rig->isLock = true;
     const Shared<engine::Tween> slide = engine::TweenTo(
         rig, [from] { return from.x; }, [rig](float x) { rig->SetCameraPosx(x); }, centre > 0 ? centre : from.x, 1.0f);
-    slide->onComplete = [home = Ref(this), rig, from, roll] {
-        home->camMoveLock = rig->isLock = false;
+    slide->onComplete = [home = Ref(_home), rig, from, roll] {
+        home->cameraModes.camMoveLock = rig->isLock = false;
         engine::Camera& lens = rig->Lens();
-        lens.orthographicSize = static_cast<float>(Config().HomeCameraSize);
-        lens.GetTransform().SetLocalPosition({from.x, home->HomeCameraPosY, home->HomeCameraPosZ});
-        lens.GetTransform().SetLocalEulerAngles({home->HomeCameraAngleX, 0, roll});
+        lens.orthographicSize = static_cast<float>(HomeManager::Config().HomeCameraSize);
+        lens.GetTransform().SetLocalPosition({from.x, home->measures.HomeCameraPosY, home->measures.HomeCameraPosZ});
+        lens.GetTransform().SetLocalEulerAngles({home->measures.HomeCameraAngleX, 0, roll});
     };
 }
 
-float HomeManager::GetTrainCenterX(std::int32_t index) const {
+float CameraModes::GetTrainCenterX(std::int32_t index) const {
     if (index < 0) return 0;
     const auto& outside = CBus::Instance().Get<train::HomeTrainManager>();
     const train::HomeCoachSkin* coach = outside.GetTrainByIndex(index);
     return coach == nullptr ? 0 : outside.trainTran->Position().x + coach->view->GetTransform().LocalPosition().x;
 }
 
-bool HomeManager::SetCameraType(const String& place, bool needTween, bool fitX) {
-    HOT_PATCH(HomeManager, SetCameraType, place, needTween, fitX);
+bool CameraModes::SetCameraType(const String& place, bool needTween, bool fitX) {
+    HOT_PATCH_HOME(cameraModes, SetCameraType, place, needTween, fitX);
     if (!IsChangeCameraType(place)) return false;
-    Transform& rig = cam->GetTransform();
+    Transform& rig = _home.cam->GetTransform();
     lastCameraType = place;
     Vector3 position = rig.Position(), angles = rig.LocalEulerAngles();
-    if (fitX) position.x = engine::Clamp(position.x, cam->_leftx, cam->_rightx);
+    if (fitX) position.x = engine::Clamp(position.x, _home.cam->_leftx, _home.cam->_rightx);
     const auto* type = std::ranges::find(homeCameraTypes, place.View(), &HomeCameraType::name);
     if (type != std::end(homeCameraTypes)) {
-        position = {position.x, this->*type->height, this->*type->depth};
-        angles = {this->*type->pitch, type->keepsYaw ? angles.y : 0, angles.z};
+        position = {position.x, _home.measures.*type->height, _home.measures.*type->depth};
+        angles = {_home.measures.*type->pitch, type->keepsYaw ? angles.y : 0, angles.z};
     }
 
     if (_typeSwitch) _typeSwitch->Complete();  // or it would carry on, and end at the previous type's place
@@ -138,102 +154,110 @@ bool HomeManager::SetCameraType(const String& place, bool needTween, bool fitX) 
         rig.SetLocalEulerAngles(angles);
         return true;
     }
-    const auto seconds = static_cast<float>(Config().HomeCameraSwitchTime);
+    const auto seconds = static_cast<float>(_home.Config().HomeCameraSwitchTime);
     const Shared<engine::Sequence> flight = engine::Sequence::Create();
     flight->Append(engine::Move(rig, position, seconds)).Join(engine::RotateLocal(rig, angles, seconds));
-    isTween = cam->isLock = true;
-    flight->onComplete = [home = Ref(this)] {
-        home->isTween = false;
-        if (home->cam) home->CameraLock(false);
+    isTween = _home.cam->isLock = true;
+    flight->onComplete = [home = Ref(_home)] {
+        home->cameraModes.isTween = false;
+        if (home->cam) home->cameraModes.CameraLock(false);
     };
     _typeSwitch = flight;
     return true;
 }
 
-std::int32_t HomeManager::LockRoomSide(bool sta, float cameraZ) {
-    HOT_PATCH(HomeManager, LockRoomSide, sta, cameraZ);
-    const float halfViewWidth = cam->GetFrustumWidth(CellZ * static_cast<float>(RoomAt(0).ca().CoachZ) + cameraZ) / 2;
+std::int32_t CameraModes::LockRoomSide(bool sta, float cameraZ) {
+    HOT_PATCH_HOME(cameraModes, LockRoomSide, sta, cameraZ);
+    const float halfViewWidth =
+        _home.cam->GetFrustumWidth(_home.measures.CellZ * static_cast<float>(_home.RoomAt(0).ca().CoachZ) + cameraZ) /
+        2;
     if (sta) return ShowOneRoom(halfViewWidth);
-    for (std::int32_t i = 0; i < RoomCount(); ++i) {
-        RoomVO& room = RoomAt(i);
+    for (std::int32_t i = 0; i < _home.RoomCount(); ++i) {
+        RoomVO& room = _home.RoomAt(i);
         room.model->SetActive(true);
         if (room.go_roomLinkbg) room.go_roomLinkbg->SetActive(true);
-        if (i != RoomCount() - 1) room.ShowLeftDoor(false);
+        if (i != _home.RoomCount() - 1) room.ShowLeftDoor(false);
     }
     FitCameraRangeToTrain(halfViewWidth);
     return -1;
 }
 
-std::int32_t HomeManager::GetCamRoomIndex() const {
-    for (std::int32_t i = RoomCount() - 1; i > 0; --i) {
-        const Span reach = ReachOfRoom(*this, i);
-        const float x = cam->GetTransform().Position().x;
+std::int32_t CameraModes::GetCamRoomIndex() const {
+    for (std::int32_t i = _home.RoomCount() - 1; i > 0; --i) {
+        const Span reach = ReachOfRoom(_home, i);
+        const float x = _home.cam->GetTransform().Position().x;
         if (reach.left < x && x < reach.right) return i;
     }
     return 0;
 }
 
-void HomeManager::SetRange(float left, float right) {
-    HOT_PATCH(HomeManager, SetRange, left, right);
-    cam->_leftx = left - camLeftDragOffsetX;
-    cam->_rightx = right + camRightDragOffsetX;
-    cam->ClampCamera();
-    cam->ResetCameraPos();
+void CameraModes::SetRange(float left, float right) {
+    HOT_PATCH_HOME(cameraModes, SetRange, left, right);
+    _home.cam->_leftx = left - _home.measures.camLeftDragOffsetX;
+    _home.cam->_rightx = right + _home.measures.camRightDragOffsetX;
+    _home.cam->ClampCamera();
+    _home.cam->ResetCameraPos();
 }
 
-void HomeManager::CameraLock(bool sta) { cam->isLock = sta; }
-void HomeManager::ResetCameraPos() { cam->ResetCameraPos(); }
+void CameraModes::CameraLock(bool sta) { _home.cam->isLock = sta; }
+void CameraModes::ResetCameraPos() { _home.cam->ResetCameraPos(); }
 
-void HomeManager::HomeCameraMoveXTween(Vector3 targetPos, float time, Callback completeCallBack) {
-    HOT_PATCH(HomeManager, HomeCameraMoveXTween, targetPos, time, completeCallBack);
-    Transform& lens = cam->Lens().GetTransform();
+void CameraModes::HomeCameraMoveXTween(Vector3 targetPos, float time, Callback completeCallBack) {
+    HOT_PATCH_HOME(cameraModes, HomeCameraMoveXTween, targetPos, time, completeCallBack);
+    Transform& lens = _home.cam->Lens().GetTransform();
     // While a move is running, the lock is that move's own.
-    if (!cameraMoveTween || !cameraMoveTween->IsActive()) _wasLockedBeforeMove = cam->isLock;
-    cam->isLock = true;
+    if (!cameraMoveTween || !cameraMoveTween->IsActive()) _wasLockedBeforeMove = _home.cam->isLock;
+    _home.cam->isLock = true;
     ui::KillTween(cameraMoveTween);
-    cameraMoveTween =
-        engine::MoveLocal(lens, engine::Axis::X, engine::Clamp(targetPos.x, cam->_leftx, cam->_rightx), time);
-    cameraMoveTween->onComplete = [home = Ref(this), completeCallBack] {
-        home->cam->isLock &= home->_wasLockedBeforeMove;
+    cameraMoveTween = engine::MoveLocal(lens, engine::Axis::X,
+                                        engine::Clamp(targetPos.x, _home.cam->_leftx, _home.cam->_rightx), time);
+    cameraMoveTween->onComplete = [home = Ref(_home), completeCallBack] {
+        home->cam->isLock &= home->cameraModes._wasLockedBeforeMove;
         home->cam->ClampCamera();
         engine::Notify(completeCallBack);
     };
 }
 
-train::InnerCamera* HomeManager::RoomCamera() const { return cam.Get(); }
-const Transform* HomeManager::ListenerTransform() const { return cam ? &cam->GetTransform() : nullptr; }
-
-// Design mode and close-ups hide parts of the home, and hold the camera.
-void HomeManager::LeaveMode() {
-    if (rooms.empty()) return;
-    if (homeMode == HomeMode::DesignMode) return FreeMode();
-    if (homeMode != HomeMode::FocusMode) return;
-    ShowRestOfFocusedRoom();
-    CloseCamAni();
-    cam->Lens().GetTransform().SetLocalPosition(cam->RecordPos);
-    cam->Lens().GetTransform().SetLocalEulerAngles(cam->RecordEulerAngles);
+engine::Vector2 CameraModes::GetUIPosition(Vector3 pos) const {
+    engine::Vector2 screen = ToVector2(_home.cam->Lens().WorldToScreenPoint(pos));
+    screen.x = engine::Clamp(screen.x, 0.0f, static_cast<float>(engine::Screen::Get().resolution.width));
+    auto& panels = CBus::Instance().Get<ui::UIManager>();
+    if (!panels.uiCanvas) panels.GetCanvas();
+    const auto* canvas = panels.uiCanvas ? panels.uiCanvas->GetComponent<engine::RectTransform>() : nullptr;
+    if (canvas == nullptr) throw InvalidOperationException("the scene has no canvas to place a prompt on");
+    return ScreenToLocal(*canvas, screen, _home.cam->HomeUICamera.Get()).value_or(engine::Vector2());
 }
 
-void HomeManager::FitCameraRangeToTrain(float halfViewWidth) {
-    const float start = RoomAt(RoomCount() - 1).GetLocalPosition().x;
-    cam->_leftx = start + halfViewWidth - camLeftDragOffsetX;
-    cam->_rightx = start + GetTotalRoomSize() - halfViewWidth + camRightDragOffsetX;
+void CameraModes::LeaveMode() {
+    if (_home.rooms.empty()) return;
+    if (_home.homeMode == HomeMode::DesignMode) return _home.editor.FreeMode();
+    if (_home.homeMode != HomeMode::FocusMode) return;
+    ShowRestOfFocusedRoom();
+    CloseCamAni();
+    _home.cam->Lens().GetTransform().SetLocalPosition(_home.cam->RecordPos);
+    _home.cam->Lens().GetTransform().SetLocalEulerAngles(_home.cam->RecordEulerAngles);
+}
+
+void CameraModes::FitCameraRangeToTrain(float halfViewWidth) {
+    const float start = _home.RoomAt(_home.RoomCount() - 1).GetLocalPosition().x;
+    _home.cam->_leftx = start + halfViewWidth - _home.measures.camLeftDragOffsetX;
+    _home.cam->_rightx = start + _home.GetTotalRoomSize() - halfViewWidth + _home.measures.camRightDragOffsetX;
 }
 
 // If the camera is beside the train, the head room is shown and the range stays as it is.
-std::int32_t HomeManager::ShowOneRoom(float halfViewWidth) {
-    const float x = cam->GetTransform().Position().x;
+std::int32_t CameraModes::ShowOneRoom(float halfViewWidth) {
+    const float x = _home.cam->GetTransform().Position().x;
     std::int32_t shown = 0;
-    for (std::int32_t i = RoomCount() - 1; i >= 0; --i) {
-        if (const Span reach = ReachOfRoom(*this, i); !(reach.left < x && x <= reach.right)) continue;
-        cam->_leftx = SpanOfRoom(*this, i).left + halfViewWidth;
-        cam->_rightx = SpanOfRoom(*this, i).right - halfViewWidth;
+    for (std::int32_t i = _home.RoomCount() - 1; i >= 0; --i) {
+        if (const Span reach = ReachOfRoom(_home, i); !(reach.left < x && x <= reach.right)) continue;
+        _home.cam->_leftx = SpanOfRoom(_home, i).left + halfViewWidth;
+        _home.cam->_rightx = SpanOfRoom(_home, i).right - halfViewWidth;
         shown = i;
         break;
     }
-    cam->ClampCamera();
-    for (std::int32_t i = 0; i < RoomCount(); ++i) RoomAt(i).model->SetActive(i == shown);
-    RoomVO& room = RoomAt(shown);
+    _home.cam->ClampCamera();
+    for (std::int32_t i = 0; i < _home.RoomCount(); ++i) _home.RoomAt(i).model->SetActive(i == shown);
+    RoomVO& room = _home.RoomAt(shown);
     if (room.go_roomLinkbg) room.go_roomLinkbg->SetActive(false);
     room.ShowLeftDoor(true);
     room.ShowRightDoor(true);

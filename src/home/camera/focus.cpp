@@ -2,13 +2,12 @@
 #include <cmath>
 
 #include "core/bus/cbus.h"
-#include "core/hotpatch/hot_patch.h"
 #include "engine/time/notify.h"
 #include "engine/tween/sequence.h"
 #include "engine/tween/transform_tweens.h"
 #include "home/camera/home_camera.h"
 #include "home/furniture/home_furniture.h"
-#include "home/rooms/home_manager.h"
+#include "home/rooms/home_part.h"
 #include "records/home_config_ca.h"
 #include "ui/components/kill_tween.h"
 
@@ -62,32 +61,32 @@ OccupantRoster* HomeCharacters() { return CBus::Instance().Find<OccupantRoster>(
 
 }  // namespace
 
-void HomeManager::CamFocusToFurniture(const String& ufid, Vector3 posOffset, float focusTime, bool bAllCenter,
+void CameraModes::CamFocusToFurniture(const String& ufid, Vector3 posOffset, float focusTime, bool bAllCenter,
                                       bool bCamMove, Callback callBack) {
-    HOT_PATCH(HomeManager, CamFocusToFurniture, ufid, posOffset, focusTime, bAllCenter, bCamMove, callBack);
-    HomeFurniture* piece = homeMode == HomeMode::FocusMode ? nullptr : GetFurnitureByUfid(ufid);
+    HOT_PATCH_HOME(cameraModes, CamFocusToFurniture, ufid, posOffset, focusTime, bAllCenter, bCamMove, callBack);
+    HomeFurniture* piece = _home.homeMode == HomeMode::FocusMode ? nullptr : _home.GetFurnitureByUfid(ufid);
     if (piece == nullptr || piece->viewPart.boxColliders.empty()) return;
     LeaveMode();
-    const engine::Camera& lens = cam->Lens();
-    homeMode = HomeMode::FocusMode;
+    const engine::Camera& lens = _home.cam->Lens();
+    _home.homeMode = HomeMode::FocusMode;
     focusFurniture = piece;
     if (OccupantRoster* characters = HomeCharacters()) characters->HideAll();
     piece->Room().HideAllFurniture(*piece);
     piece->Room().HideAllTip();
-    cam->RecordPos = lens.GetTransform().LocalPosition();
-    cam->RecordEulerAngles = lens.GetTransform().LocalEulerAngles();
+    _home.cam->RecordPos = lens.GetTransform().LocalPosition();
+    _home.cam->RecordEulerAngles = lens.GetTransform().LocalEulerAngles();
 
     const Bounds box = CloseUpBounds(*piece, bAllCenter);
     const Framing framing(lens, box);
     const Vector3 target =
-        Vector3{box.center.x, box.center.y, framing.cameraZ - static_cast<float>(Config().focusCameraOffsetZ)} +
+        Vector3{box.center.x, box.center.y, framing.cameraZ - static_cast<float>(_home.Config().focusCameraOffsetZ)} +
         posOffset;
     const engine::Rect range = DragBox(*piece, box, framing, target);
     const Vector3 angles{static_cast<float>(piece->ca().checkCameraRotationX), 0, 0};
-    FlyCamera(target, angles, focusTime, [home = Ref(this), bCamMove, range, callBack] {
-        home->isTween = false;
+    FlyCamera(target, angles, focusTime, [home = Ref(_home), bCamMove, range, callBack] {
+        home->cameraModes.isTween = false;
         if (bCamMove) {
-            home->CameraLock(false);
+            home->cameraModes.CameraLock(false);
             home->cam->SetFocusMode(true, range.Min().x, range.Max().x, range.Max().y, range.Min().y);
         }
         home->cam->AdjustReflectionProbePos();
@@ -95,40 +94,40 @@ void HomeManager::CamFocusToFurniture(const String& ufid, Vector3 posOffset, flo
     });
 }
 
-void HomeManager::CamFocusEnd(Callback callBack) {
-    HOT_PATCH(HomeManager, CamFocusEnd, callBack);
-    if (homeMode != HomeMode::FocusMode) return;
+void CameraModes::CamFocusEnd(Callback callBack) {
+    HOT_PATCH_HOME(cameraModes, CamFocusEnd, callBack);
+    if (_home.homeMode != HomeMode::FocusMode) return;
     ShowRestOfFocusedRoom();
-    FlyCamera(cam->RecordPos, cam->RecordEulerAngles, 1, [home = Ref(this), callBack] {
+    FlyCamera(_home.cam->RecordPos, _home.cam->RecordEulerAngles, 1, [home = Ref(_home), callBack] {
         engine::Notify(callBack);
-        home->CloseCamAni();
+        home->cameraModes.CloseCamAni();
     });
 }
 
-void HomeManager::ShowRestOfFocusedRoom() {
+void CameraModes::ShowRestOfFocusedRoom() {
     if (OccupantRoster* characters = HomeCharacters()) characters->ReShowAll(false);
     const bool isThere = focusFurniture && !focusFurniture->isRecycled;
-    RoomVO& room = isThere ? focusFurniture->Room() : RoomAt(GetCamRoomIndex());
+    RoomVO& room = isThere ? focusFurniture->Room() : _home.RoomAt(GetCamRoomIndex());
     room.ReShowAllHide();
     room.ShowAllTip();
 }
 
-void HomeManager::CloseCamAni() {
-    HOT_PATCH(HomeManager, CloseCamAni);
+void CameraModes::CloseCamAni() {
+    HOT_PATCH_HOME(cameraModes, CloseCamAni);
     ui::KillTween(focusSeq);
     ui::KillTween(_focusShift);
-    isTween = cam->isLock = false;
-    cam->SetFocusMode(false, 0, 0, 0, 0);
+    isTween = _home.cam->isLock = false;
+    _home.cam->SetFocusMode(false, 0, 0, 0, 0);
     focusFurniture = curFocusViewFurniture = nullptr;
-    homeMode = HomeMode::TrainInnerMode;
+    _home.homeMode = HomeMode::TrainInnerMode;
 }
 
-String HomeManager::GetFocusFurnitureUfid() {
-    HOT_PATCH(HomeManager, GetFocusFurnitureUfid);
+String CameraModes::GetFocusFurnitureUfid() {
+    HOT_PATCH_HOME(cameraModes, GetFocusFurnitureUfid);
     const HomeFurniture* piece = curFocusViewFurniture ? curFocusViewFurniture.Get() : focusFurniture.Get();
     if (piece == nullptr) return "";
-    cam->LockFocus();
-    engine::Transform& lens = cam->Lens().GetTransform();
+    _home.cam->LockFocus();
+    engine::Transform& lens = _home.cam->Lens().GetTransform();
     const float middle =
         piece->view->GetTransform().Position().y + (piece->GetSelfHeight(false) - piece->GetBaseHeight()) / 2;
     ui::KillTween(_focusShift);
@@ -136,13 +135,13 @@ String HomeManager::GetFocusFurnitureUfid() {
     return piece->ufid;
 }
 
-float HomeManager::GetFocusOffsetZ(const engine::Camera& c, Bounds b, float offset) const {
+float CameraModes::GetFocusOffsetZ(const engine::Camera& c, Bounds b, float offset) const {
     return Framing(c, b).cameraZ + offset;
 }
 
-void HomeManager::FlyCamera(Vector3 localPosition, Vector3 localAngles, float seconds, Callback onArrival) {
-    engine::Transform& lens = cam->Lens().GetTransform();
-    isTween = cam->isLock = true;
+void CameraModes::FlyCamera(Vector3 localPosition, Vector3 localAngles, float seconds, Callback onArrival) {
+    engine::Transform& lens = _home.cam->Lens().GetTransform();
+    isTween = _home.cam->isLock = true;
     ui::KillTween(focusSeq);
     const Shared<engine::Sequence> flight = engine::Sequence::Create();
     flight->Append(engine::MoveLocal(lens, localPosition, seconds))

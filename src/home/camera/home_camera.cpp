@@ -132,8 +132,8 @@ TileVO* HomeCamera::GetPointTileVo(Vector2 mousePosition) const {
     const auto* floor = touches == nullptr ? nullptr : dynamic_cast<HomeFurniture*>(touches->data.GetObject());
     if (floor == nullptr || std::ranges::count(floorFurList, floor->ca().id) == 0) return nullptr;
     const RoomVO& room = floor->Room();
-    const float column = (hit->point.x - room.model->GetTransform().Position().x) / room.Manager().CellX;
-    const float row = std::abs(hit->point.z) / room.Manager().CellZ;
+    const float column = (hit->point.x - room.model->GetTransform().Position().x) / room.Manager().measures.CellX;
+    const float row = std::abs(hit->point.z) / room.Manager().measures.CellZ;
     TileVO* tile = room.floorMap().GetTileVO(WholeCells(std::floor(column)), WholeCells(row));
     return tile != nullptr && tile->isEmpty() ? tile : nullptr;
 }

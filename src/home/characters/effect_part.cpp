@@ -179,7 +179,7 @@ void EffectPart::StandStill() {
 }
 
 engine::Vector3 EffectPart::UIPosition() const {
-    return ToVector3(master.Home().GetUIPosition(master.tranPart().GetPos()));
+    return ToVector3(master.Home().cameraModes.GetUIPosition(master.tranPart().GetPos()));
 }
 
 std::function<void()> EffectPart::WhileAlive(void (EffectPart::*action)()) {

@@ -73,7 +73,8 @@ void HomeCharacter::SetTile(TileVO* vo) {
     HOT_PATCH(HomeCharacter, SetTile, vo);
     if (vo == nullptr) return;
     EndWalk();
-    view->GetTransform().SetLocalPosition({vo->centerPosition.x, Home().characterDefaultHeight, vo->centerPosition.z});
+    view->GetTransform().SetLocalPosition(
+        {vo->centerPosition.x, Home().measures.characterDefaultHeight, vo->centerPosition.z});
     SetCurTile(vo);
 }
 

@@ -12,8 +12,8 @@ void TranPart::SetPos(Vector3 pos) {
     master.SetLocalPositionNoY(pos);
     if (const TileVO* tile = master.curTile()) {
         // Rows count towards negative z.
-        const int dx = WholeCells((pos.x - tile->centerPosition.x) / master.Home().CellX);
-        const int dy = WholeCells((tile->centerPosition.z - pos.z) / master.Home().CellZ);
+        const int dx = WholeCells((pos.x - tile->centerPosition.x) / master.Home().measures.CellX);
+        const int dy = WholeCells((tile->centerPosition.z - pos.z) / master.Home().measures.CellZ);
         TileVO* reached = tile->owner->GetTileVO(tile->x + dx, tile->y + dy);
         if (reached != nullptr && reached != tile) master.SetCurTile(reached);
     }

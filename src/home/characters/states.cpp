@@ -80,10 +80,10 @@ void PickState::Do(const Value&) {
     master.animePart().SetLocalPosition(engine::Vector3::up);
 
     HomeManager& home = master.Home();
-    home.LastCharacterPos = master.tranPart().GetWorldPos();
-    home.LastMousePositionY = 0;
-    if (home.cam) home.LastCharacterScreenPos = home.cam->Lens().WorldToScreenPoint(home.LastCharacterPos);
-    home.SetMoveCharacter(&master);
+    home.drag.LastCharacterPos = master.tranPart().GetWorldPos();
+    home.drag.LastMousePositionY = 0;
+    if (home.cam) home.drag.LastCharacterScreenPos = home.cam->Lens().WorldToScreenPoint(home.drag.LastCharacterPos);
+    home.drag.SetMoveCharacter(&master);
 }
 
 void PickState::Leave() {

@@ -1,9 +1,8 @@
 #include <algorithm>
 
-#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "home/furniture/home_furniture.h"
-#include "home/rooms/home_manager.h"
+#include "home/rooms/home_part.h"
 
 namespace rail::home {
 
@@ -65,21 +64,21 @@ void PaintGrid(HomeMap& map, const FurnitureList& pieces, const HomeFurniture* d
 
 }  // namespace
 
-bool HomeManager::RefreshTiles(std::int32_t index, bool isDesign) {
-    HOT_PATCH(HomeManager, RefreshTiles, index, isDesign);
-    if (homeMode != HomeMode::DesignMode) return false;
-    const RoomVO& room = RoomAt(index);
+bool RoomEditor::RefreshTiles(std::int32_t index, bool isDesign) {
+    HOT_PATCH_HOME(editor, RefreshTiles, index, isDesign);
+    if (_home.homeMode != HomeMode::DesignMode) return false;
+    const RoomVO& room = _home.RoomAt(index);
     bool hasConflict = false;
     for (const MapType type : {MapType::floor, MapType::wall}) {
         FurnitureList pieces = type == MapType::floor ? room.floorFurniture : room.wallFurniture;
         std::erase_if(pieces, [](const Ref<HomeFurniture>& piece) { return piece->IsCovering(); });
         FindConflicts(pieces, isDesign);
-        PaintGrid(room.Map(type), pieces, moveFurniture());
+        PaintGrid(room.Map(type), pieces, _home.drag.moveFurniture());
         hasConflict |= std::ranges::any_of(pieces, [](const Ref<HomeFurniture>& piece) { return piece->isBlock; });
     }
     return hasConflict;
 }
 
-bool HomeManager::IsRoomTileError(std::int32_t idx) const { return RoomAt(idx).floorMap().IsTileError(); }
+bool RoomEditor::IsRoomTileError(std::int32_t idx) const { return _home.RoomAt(idx).floorMap().IsTileError(); }
 
 }  // namespace rail::home

@@ -30,7 +30,7 @@ void FurnitureClickButton::SetPosition() {
     HOT_PATCH(FurnitureClickButton, SetPosition);
     auto* rectangle = GetComponent<engine::RectTransform>();
     if (!Furniture || !Furniture->view || rectangle == nullptr) return;
-    rectangle->SetAnchoredPosition(Furniture->Manager().GetUIPosition(Furniture->GetTran().Position()));
+    rectangle->SetAnchoredPosition(Furniture->Manager().cameraModes.GetUIPosition(Furniture->GetTran().Position()));
     rectangle->SetLocalPosition(ToVector3(ToVector2(rectangle->LocalPosition())));
     rectangle->SetLocalScale(engine::Vector3::one);
 }

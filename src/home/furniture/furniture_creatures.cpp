@@ -66,7 +66,7 @@ void HomeFurniture::FastFishes(engine::Vector3 point) {
     HOT_PATCH(HomeFurniture, FastFishes, point);
     const std::vector<Ref<FurnitureCreature>> creatures = viewPart.lstCreatures;
     if (creatures.empty() || !creatures.front()->FishCenter()) return;
-    const auto radius = static_cast<float>(Manager().fishTankRespondRadius);
+    const auto radius = static_cast<float>(Manager().measures.fishTankRespondRadius);
     for (const Ref<FurnitureCreature>& creature : creatures) {
         const std::optional<engine::Vector3> centre = creature->FishCenter();
         if (!centre) continue;

@@ -85,7 +85,7 @@ void HomeFurniture::SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ
         piece->furGroup.insert(piece->furGroup.end(), upper.begin(), upper.end());
     target->SettleStack();
     AnnounceStackChange();
-    Manager().RefreshTiles(roomIdx, false);
+    Manager().editor.RefreshTiles(roomIdx, false);
 }
 
 void HomeFurniture::JoinByLevel(FurnitureList pieces) {
@@ -104,7 +104,7 @@ void HomeFurniture::ReleaseFurniture(bool onlyRelease) {
     HOT_PATCH(HomeFurniture, ReleaseFurniture, onlyRelease);
     HomeFurniture* target = std::exchange(tempPileUpFur, nullptr).Get();
     if (target == nullptr) return;
-    Manager().DestoryTempPileUpObj();
+    Manager().drag.DestoryTempPileUpObj();
     if (onlyRelease || target->isRecycled) return;
     SetPileUpLayer(target, false);
     Manager().Scripts().FurniturePileUp();

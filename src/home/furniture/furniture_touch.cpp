@@ -14,11 +14,11 @@ namespace {
 enum class StackPreview : bool { Commit, Drop };
 
 void EndFurnitureDrag(HomeManager& home, StackPreview preview) {
-    HomeFurniture* dragged = home.moveFurniture();
+    HomeFurniture* dragged = home.drag.moveFurniture();
     if (dragged == nullptr) return;
     dragged->ShowCollider(true);
     dragged->ReleaseFurniture(preview == StackPreview::Drop);
-    home.ReleaseMoveFurniture();
+    home.drag.ReleaseMoveFurniture();
 }
 
 }  // namespace
@@ -31,14 +31,14 @@ void HomeFurniture::ClickDownAction() {
 
     const engine::Camera& lens = home.cam->Lens();
     const Vector3 position = GetTran().Position();
-    home.LastFurniturePos = position;
-    home.LastMousePositionY = 0;
-    home.LastFurnitureScreenPos = lens.WorldToScreenPoint(position);
-    home.recordMouseDownFurPos =
-        lens.ScreenToWorldPoint(ToVector3(engine::Input::Get().MousePosition(), home.LastFurnitureScreenPos.z));
+    home.drag.LastFurniturePos = position;
+    home.drag.LastMousePositionY = 0;
+    home.drag.LastFurnitureScreenPos = lens.WorldToScreenPoint(position);
+    home.drag.recordMouseDownFurPos =
+        lens.ScreenToWorldPoint(ToVector3(engine::Input::Get().MousePosition(), home.drag.LastFurnitureScreenPos.z));
     EndFurnitureDrag(home, StackPreview::Drop);
-    home.SetMoveFurniture(this);
-    home.isPressedOn = true;
+    home.drag.SetMoveFurniture(this);
+    home.drag.isPressedOn = true;
     ReportSelected();
 }
 
@@ -53,28 +53,29 @@ void HomeFurniture::ClickUpAction() {
         const engine::Bounds box = VisibleBounds();
         const Vector3 rightSide =
             viewPart.boxColliders.empty() ? GetTran().Position() : box.center + Vector3{box.extents.x, 0, 0};
-        home.Scripts().SpecialFurnitureClick(ToVector3(home.GetUIPosition(rightSide)), ufid, ca().id);
+        home.Scripts().SpecialFurnitureClick(ToVector3(home.cameraModes.GetUIPosition(rightSide)), ufid, ca().id);
     }
 }
 
 void HomeFurniture::OnPointerEnterAction() {
     HOT_PATCH(HomeFurniture, OnPointerEnterAction);
     HomeManager& home = Manager();
-    HomeFurniture* dragged = home.homeMode == HomeMode::DesignMode ? home.moveFurniture() : nullptr;
+    HomeFurniture* dragged = home.homeMode == HomeMode::DesignMode ? home.drag.moveFurniture() : nullptr;
     if (dragged == nullptr || dragged->tempPileUpFur == this) return;
     if (dragged->IsStackedWith(*this) || !dragged->CanPileUp(*this)) return;
     dragged->tempPileUpFur = this;
-    home.exitFurnitureLst.clear();
-    home.InstantiateTempPileUpObj(*dragged, *this);
+    home.drag.exitFurnitureLst.clear();
+    home.drag.InstantiateTempPileUpObj(*dragged, *this);
 }
 
 void HomeFurniture::OnPointerExitAction() {
     HOT_PATCH(HomeFurniture, OnPointerExitAction);
-    if (Manager().homeMode == HomeMode::DesignMode) Manager().exitFurnitureLst.emplace_back(this);
+    if (Manager().homeMode == HomeMode::DesignMode) Manager().drag.exitFurnitureLst.emplace_back(this);
 }
 
 void HomeFurniture::ReportSelected() const {
-    Manager().Scripts().FurnitureClick(ToVector3(Manager().GetUIPosition(GetTran().Position())), TypeId(), ufid);
+    Manager().Scripts().FurnitureClick(ToVector3(Manager().cameraModes.GetUIPosition(GetTran().Position())), TypeId(),
+                                       ufid);
 }
 
 // Returns false if the touch is used up: one on the room's shell only turns the camera.
@@ -82,8 +83,8 @@ bool HomeFurniture::TurnCameraToPlace() const {
     HomeManager& home = Manager();
     if (home.cam->isDrag) return true;
     const String& place = ca().place.Text();
-    if (IsShell() || home.IsChangeCameraType(place)) home.Scripts().FurnitureRelease();
-    home.SetCameraType(place, true, false);
+    if (IsShell() || home.cameraModes.IsChangeCameraType(place)) home.Scripts().FurnitureRelease();
+    home.cameraModes.SetCameraType(place, true, false);
     return !IsShell();
 }
 

@@ -70,9 +70,9 @@ engine::Vector3 HomeFurniture::GetSize() const {
     return {static_cast<float>(ca().x), static_cast<float>(ca().y), static_cast<float>(ca().z)};
 }
 
-std::int32_t HomeFurniture::GetCellX() const { return CellsCovering(ca().x, Manager().CellX); }
-std::int32_t HomeFurniture::GetCellY() const { return CellsCovering(ca().y, Manager().CellY); }
-std::int32_t HomeFurniture::GetCellZ() const { return CellsCovering(ca().z, Manager().CellZ); }
+std::int32_t HomeFurniture::GetCellX() const { return CellsCovering(ca().x, Manager().measures.CellX); }
+std::int32_t HomeFurniture::GetCellY() const { return CellsCovering(ca().y, Manager().measures.CellY); }
+std::int32_t HomeFurniture::GetCellZ() const { return CellsCovering(ca().z, Manager().measures.CellZ); }
 
 void HomeFurniture::SetSkinId(std::int32_t id) {
     HOT_PATCH(HomeFurniture, SetSkinId, id);

@@ -48,7 +48,7 @@ void GoToUseTile(HomeCharacter& character, TileVO& tile) {
 // A group would go on moving the character, or wait for it.
 void SuspendOwnLife(HomeCharacter& character) {
     if (character.stateMachine().IsIn(enCharacterStates::pick)) {  // out of the player's hand
-        character.Home().SetMoveCharacter(nullptr);
+        character.Home().drag.SetMoveCharacter(nullptr);
         character.aiPart().nextTree = AIPart::NoneAI;
     }
     character.view->SetActive(true);

@@ -90,7 +90,7 @@ void HomeCharacterManager::HideAll() {
             if (!character.view || std::ranges::count(_filterHideIdList, character.ca().id) > 0) return;
             if (!character.IsVisible() && !wereHidden.Contains(character)) return;
             if (IsHeldByPlayer(character)) {  // a hidden one would not hear of its release
-                Hub().SetMoveCharacter(nullptr);
+                Hub().drag.SetMoveCharacter(nullptr);
                 character.effectPart().Drop();
             }
             _hideRoles.Add(character).view->SetActive(false);

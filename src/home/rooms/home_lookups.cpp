@@ -43,19 +43,21 @@ float HomeManager::GetRoomSize(std::int32_t idx) const {
 
 float HomeManager::GetTotalRoomSize() const {
     float total = 0;
-    for (const Shared<RoomVO>& room : rooms) total += room->GetSize() + (room == rooms.front() ? 0 : cabinConnectWidth);
+    for (const Shared<RoomVO>& room : rooms)
+        total += room->GetSize() + (room == rooms.front() ? 0 : measures.cabinConnectWidth);
     return total;
 }
 
 Vector3 HomeManager::GetLocalPosition(float x, float y, MapType mapType) const {
-    return mapType == MapType::wall ? Vector3{CellX * x, CellY * y, 0} : Vector3{CellX * x, 0, -CellZ * y};
+    return mapType == MapType::wall ? Vector3{measures.CellX * x, measures.CellY * y, 0}
+                                    : Vector3{measures.CellX * x, 0, -measures.CellZ * y};
 }
 
 Vector3 HomeManager::GetPostion(float x, float y, MapType mapType, std::int32_t index) const {
     Vector3 position = GetLocalPosition(x, y, mapType);
     if (mapType == MapType::wall) return position;
-    position.x +=
-        CellX * static_cast<float>(RoomAt(index).ca().CoachX + CabinConnectWidthCell) * static_cast<float>(index);
+    position.x += measures.CellX * static_cast<float>(RoomAt(index).ca().CoachX + measures.CabinConnectWidthCell) *
+                  static_cast<float>(index);
     return position;
 }
 
@@ -79,8 +81,8 @@ Vector3 HomeManager::GetCurRoomFurnitureTruePos(std::int32_t furId) const {
     if (found.empty()) return {};
     const HomeFurniture& piece = *found.front();
     const auto x = static_cast<float>(piece.PosX), y = static_cast<float>(piece.PosY);
-    return GetCurRoom().GetLocalPosition() +
-           (piece.IsFloor() ? Vector3{CellX * x, 0, CellZ * y} : Vector3{CellX * x, CellY * y, 0});
+    return GetCurRoom().GetLocalPosition() + (piece.IsFloor() ? Vector3{measures.CellX * x, 0, measures.CellZ * y}
+                                                              : Vector3{measures.CellX * x, measures.CellY * y, 0});
 }
 
 TileVO* HomeManager::GetRandomWalkTile(std::int32_t roomIndex) const {

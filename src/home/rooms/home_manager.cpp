@@ -8,7 +8,6 @@
 #include "data/manager/data_manager.h"
 #include "home/behaviour/behavior_tree_mgr.h"
 #include "home/camera/home_camera.h"
-#include "home/furniture/home_furniture.h"
 #include "home/rooms/home_records.h"
 #include "home/rooms/render_layer.h"
 #include "records/coach_ca.h"
@@ -16,50 +15,10 @@
 #include "records/home_config_ca.h"
 #include "records/playground_ca.h"
 #include "resources/loading/held_assets.h"
-#include "ui/components/kill_tween.h"
 
 namespace rail::home {
 
 namespace {
-
-// A setting of the manager, and the columns that it comes from.
-struct HomeSetting {
-    float HomeManager::*field;
-    double HomeConfigCA::*column;
-    double PlaygroundCA::*playgroundColumn;
-};
-
-constexpr HomeSetting homeSettings[] = {
-    {&HomeManager::CellX, &HomeConfigCA::CellX, &PlaygroundCA::cellX},
-    {&HomeManager::CellY, &HomeConfigCA::CellY, &PlaygroundCA::cellY},
-    {&HomeManager::CellZ, &HomeConfigCA::CellZ, &PlaygroundCA::cellZ},
-    {&HomeManager::floorTileOffset, &HomeConfigCA::floorTileOffset, &PlaygroundCA::floorTileOffset},
-    {&HomeManager::wallTileOffset, &HomeConfigCA::wallTileOffset, &PlaygroundCA::wallTileOffset},
-    {&HomeManager::TileAngleX, &HomeConfigCA::tileAngleX, nullptr},
-    {&HomeManager::YChangeZ, &HomeConfigCA::yChangeZ, nullptr},
-    {&HomeManager::yChangeZFurniture, &HomeConfigCA::yChangeZFurniture, nullptr},
-    {&HomeManager::characterDefaultHeight, &HomeConfigCA::characterDefaultHeight, nullptr},
-    {&HomeManager::cameraDefaultOffsetX, nullptr, &PlaygroundCA::cameraDefaultOffsetX},
-    {&HomeManager::camLeftDragOffsetX, nullptr, &PlaygroundCA::camLeftDragOffsetX},
-    {&HomeManager::camRightDragOffsetX, nullptr, &PlaygroundCA::camRightDragOffsetX},
-    {&HomeManager::HomeDesignFloorCameraPosY, &HomeConfigCA::HomeDesignFloorCameraY, &PlaygroundCA::designCamYPos},
-    {&HomeManager::HomeDesignFloorCameraPosZ, &HomeConfigCA::HomeDesignFloorCameraZ, &PlaygroundCA::designCamZPos},
-    {&HomeManager::HomeDesginCameraPosY, &HomeConfigCA::HomeDesginCameraY, &PlaygroundCA::designCamYPos},
-    {&HomeManager::HomeDesignCameraPosZ, &HomeConfigCA::HomeDesignCameraZ, &PlaygroundCA::designCamZPos},
-    {&HomeManager::HomeCameraPosY, &HomeConfigCA::HomeCameraY, &PlaygroundCA::cameraYPos},
-    {&HomeManager::HomeCameraPosZ, &HomeConfigCA::HomeCameraZ, &PlaygroundCA::cameraZPos},
-    {&HomeManager::CameraPosY, &HomeConfigCA::CameraY, &PlaygroundCA::cameraYPos},
-    {&HomeManager::CameraPosZ, &HomeConfigCA::CameraZ, &PlaygroundCA::cameraZPos},
-};
-
-// The columns that the configuration and playgrounds name alike.
-template <class Record>
-void ReadCoachLinks(HomeManager& home, const Record& record) {
-    home.CabinConnectWidthCell = record.CabinConnectWidthCell;
-    home.cabinConnectWidth = home.CellX * static_cast<float>(home.CabinConnectWidthCell);
-    home.camMoveLimitCellFurPlace = record.camMoveLimitCellFurPlace;
-    home.passagewayList = record.passagewayList;
-}
 
 RoomLayout CheckRoomPlan(std::int32_t coachId, const String& layout) {
     GetRecord<CoachCA>("HomeCoachFactory", coachId);
@@ -71,19 +30,13 @@ RoomLayout CheckRoomPlan(std::int32_t coachId, const String& layout) {
 void HomeManager::Clear() {
     HOT_PATCH(HomeManager, Clear);
     ManagerBase::Clear();
-    _selectFurniture = _moveFurniture = focusFurniture = curFocusViewFurniture = nullptr;
-    _moveCharacter = nullptr;
-    exitFurnitureLst.clear();
-    DestoryTempPileUpObj();
+    cameraModes.Clear();
+    editor.Clear();
+    drag.Clear();
+    meal.Clear();
+    pictures.Clear();
     DestroyRooms();
-    DestroyTempViews();
-    DestroyMealProp();
-    lockRoomIndex = -1;
     homeTran = nullptr;
-    // The store gives this camera back later, so it must not stay locked by a flight that never arrives.
-    if (cam && (isTween || (cameraMoveTween && cameraMoveTween->IsActive()))) CameraLock(false);
-    for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch, &_focusShift}) ui::KillTween(*tween);
-    isTween = false;
     if (ai::BehaviorTreeMgr::IsExist()) ai::BehaviorTreeMgr::instance()->Clear();
 }
 
@@ -95,18 +48,9 @@ void HomeManager::Destroy() {
 
 void HomeManager::Start() {
     HOT_PATCH(HomeManager, Start);
-    const HomeConfigCA& config = Config();
-    for (const HomeSetting& setting : homeSettings) {
-        this->*setting.field = setting.column == nullptr ? 0 : static_cast<float>(config.*setting.column);
-    }
-    HomeDesignFloorCameraAngleX = static_cast<float>(config.HomeDesignFloorCameraX);
-    HomeDesignCameraAngleX = static_cast<float>(config.HomeDesignCameraX);
-    HomeCameraAngleX = static_cast<float>(config.HomeCameraX);
-    CameraAngleX = static_cast<float>(config.CameraX);
-    ReadCoachLinks(*this, config);
-    fishTankRespondRadius = config.fishTankRespondRadius;
-    effectPath = config.eatEffect;
-    lastCameraType = "";
+    measures.Read(Config());
+    meal.effectPath = Config().eatEffect;
+    cameraModes.lastCameraType = "";
     if (homeTran) return;
     if (const auto* root = engine::GameObject::Find("HomeMain/Home")) homeTran = root->GetTransform();
 }
@@ -114,14 +58,7 @@ void HomeManager::Start() {
 void HomeManager::UpdateDefaultInfoByPlayground(std::int32_t playgroundId) {
     HOT_PATCH(HomeManager, UpdateDefaultInfoByPlayground, playgroundId);
     playgroundCA = FindRecord<PlaygroundCA>("PlaygroundFactory", playgroundId);
-    if (!playgroundCA) return;
-    const PlaygroundCA& playground = *playgroundCA;
-    for (const HomeSetting& setting : homeSettings) {
-        if (setting.playgroundColumn) this->*setting.field = static_cast<float>(playground.*setting.playgroundColumn);
-    }
-    HomeDesignFloorCameraAngleX = HomeDesignCameraAngleX = static_cast<float>(playground.designCamXAngle);
-    HomeCameraAngleX = CameraAngleX = static_cast<float>(playground.cameraXAngle);
-    ReadCoachLinks(*this, playground);
+    if (playgroundCA) measures.Read(*playgroundCA);
 }
 
 void HomeManager::SetCamera(HomeCamera* c) { cam = c; }
@@ -142,7 +79,7 @@ void HomeManager::RefreshData(const std::vector<std::int32_t>& roomid, const std
         const auto index = static_cast<std::int32_t>(i);
         rooms.insert(rooms.begin(), CreateRoom(index, count - 1 - index, roomid[i], {x, 0, 0}));
         rooms.front()->coachLen = count;
-        x += rooms.front()->GetSize() + cabinConnectWidth;
+        x += rooms.front()->GetSize() + measures.cabinConnectWidth;
     }
     for (std::int32_t i = count; i-- > 0;) RoomAt(i).LoadBuilds(layouts[static_cast<std::size_t>(i)]);
 }
@@ -152,7 +89,7 @@ void HomeManager::AddRoom(std::int32_t roomId, const String& data, std::int32_t 
     const RoomLayout layout = CheckRoomPlan(roomId, data);
     RoomVO& last = RoomAt(RoomCount() - 1);
     const auto cells = static_cast<float>(GetRecord<CoachCA>("HomeCoachFactory", roomId).CoachX);
-    const float length = CellX * cells + cabinConnectWidth;
+    const float length = measures.CellX * cells + measures.cabinConnectWidth;
     const Shared<RoomVO> room =
         CreateRoom(RoomCount(), 0, roomId, last.GetLocalPosition() - engine::Vector3{length, 0, 0});
     last.ShowLeftDoor(false);
@@ -179,11 +116,12 @@ void HomeManager::LoadJson(std::int32_t idx, const String& json) {
     HOT_PATCH(HomeManager, LoadJson, idx, json);
     RoomVO& room = RoomAt(idx);
     const RoomLayout layout = ParseCheckedLayout(json);
-    _moveFurniture = _selectFurniture = nullptr;
+    drag.ReleaseMoveFurniture();
+    editor.ReleaseSelectFurniture();
     room.CleanRoom();
     room.LoadBuilds(layout);
-    RefreshTiles(idx, false);
-    HideAll();
+    editor.RefreshTiles(idx, false);
+    editor.HideAll();
 }
 
 std::string HomeManager::GetRoomJson(std::int32_t idx) const { return WriteClientLayout(RoomAt(idx).Layout()); }
@@ -210,6 +148,9 @@ const HomeConfigCA& HomeManager::Config() {
     if (config == nullptr) throw InvalidOperationException("the configuration table has no home settings");
     return config->ca();
 }
+
+train::InnerCamera* HomeManager::RoomCamera() const { return cam.Get(); }
+const engine::Transform* HomeManager::ListenerTransform() const { return cam ? &cam->GetTransform() : nullptr; }
 
 LuaManager& HomeManager::Scripts() const { return CBus::Instance().Get<LuaManager>(); }
 

@@ -93,10 +93,11 @@ HomeMap::HomeMap(RoomVO& room, MapType mapType, std::int32_t sizeX, std::int32_t
     : owner(room), vo(this, mapType, sizeX, sizeY) {
     const HomeManager& home = room.Manager();
     const bool isWall = mapType == MapType::wall;
-    const Vector3 origin{room.GetLocalPosition().x, isWall ? 0 : home.floorTileOffset,
-                         isWall ? -home.wallTileOffset : 0};
+    const Vector3 origin{room.GetLocalPosition().x, isWall ? 0 : home.measures.floorTileOffset,
+                         isWall ? -home.measures.wallTileOffset : 0};
     // The floor's half depth is taken from the cell height too; characters' positions rely on it.
-    const Vector3 toCentre{home.CellX / 2, isWall ? home.CellY / 2 : 0, isWall ? 0 : -home.CellY / 2};
+    const Vector3 toCentre{home.measures.CellX / 2, isWall ? home.measures.CellY / 2 : 0,
+                           isWall ? 0 : -home.measures.CellY / 2};
     for (TileVO& tile : vo.Tiles()) {
         tile.roomIdx = room.index;
         tile.viewIdx = room.viewIndex;
@@ -197,9 +198,9 @@ void HomeMap::CreateView(TileVO& tile) {
                                             parentObj->GetTransform());
     engine::Transform& place = object.GetTransform();
     place.SetPosition(tile.position);
-    place.SetLocalScale(isWall ? Vector3{home.CellX, home.CellY, home.CellX}
-                               : Vector3{home.CellX, home.CellX, home.CellZ});
-    if (!isWall) place.SetLocalEulerAngles({home.TileAngleX, 0, 0});
+    place.SetLocalScale(isWall ? Vector3{home.measures.CellX, home.measures.CellY, home.measures.CellX}
+                               : Vector3{home.measures.CellX, home.measures.CellX, home.measures.CellZ});
+    if (!isWall) place.SetLocalEulerAngles({home.measures.TileAngleX, 0, 0});
 
     auto& renderer = object.AddComponent<engine::SpriteRenderer>();
     renderer.sortingOrder =

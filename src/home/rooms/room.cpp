@@ -33,7 +33,7 @@ void RoomVO::Init(std::int32_t idx, std::int32_t viewidx, std::int32_t coachid, 
 
     _wallMap = std::make_unique<HomeMap>(*this, MapType::wall, ca().CoachX, ca().CoachY);
     _floorMap = std::make_unique<HomeMap>(*this, MapType::floor, ca().CoachX, ca().CoachZ);
-    for (const ValueMap& passage : Manager().passagewayList) {
+    for (const ValueMap& passage : Manager().measures.passagewayList) {
         for (const auto& entry : passage.items) {
             leftPos.push_back({0, ToNumber<std::int32_t>(entry.second)});
             rightPos.push_back({ca().CoachX - 1, leftPos.back().y});
@@ -71,7 +71,7 @@ HomeMap& RoomVO::Map(MapType type) const {
     return type == MapType::wall ? *_wallMap : *_floorMap;
 }
 
-float RoomVO::GetSize() const { return Manager().CellX * static_cast<float>(ca().CoachX); }
+float RoomVO::GetSize() const { return Manager().measures.CellX * static_cast<float>(ca().CoachX); }
 std::int32_t RoomVO::GetLimitFloorYInDesign() const { return ca().CoachZ - std::max(ca().limitFloorYInDesign, 0); }
 
 std::int32_t RoomVO::UsableRows(MapType type) const {

@@ -196,7 +196,7 @@ Cell RoomVO::AllowedCell(const HomeFurniture& f, Cell wished) const {
 Cell RoomVO::CellNearCamera(const HomeFurniture& f) const {
     const HomeManager& home = Manager();
     const float cameraX = home.cam ? home.cam->GetTransform().LocalPosition().x - GetLocalPosition().x : 0;
-    Cell cell{WholeCells(std::ceil(std::trunc(cameraX) / home.CellX)) - f.GetCellX() / 2,
+    Cell cell{WholeCells(std::ceil(std::trunc(cameraX) / home.measures.CellX)) - f.GetCellX() / 2,
               UsableRows(f.OwnMap()) / 2 - f.RowsOn(f.OwnMap()) / 2};
     GetFurniturePlacePos(f, cell.x, cell.y);
     return cell;

@@ -166,10 +166,11 @@ TileVO* RoomVO::GetEmptySizeTile(std::int32_t sizeX, std::int32_t sizeY) const {
 
 TileVO* RoomVO::GetNearTile(float x, float y, MapType mapType) const {
     const HomeManager& home = Manager();
-    if (mapType == MapType::wall) return wallMap().GetTileVO(WholeCells(x / home.CellX), WholeCells(y / home.CellY));
+    if (mapType == MapType::wall)
+        return wallMap().GetTileVO(WholeCells(x / home.measures.CellX), WholeCells(y / home.measures.CellY));
     // It divides by the coach's width in cells, not by the cell's width. Scripts may rely on that.
-    const std::int32_t row = WholeCells(y / -home.CellZ);
-    const float column = (home.CellX * static_cast<float>(row) + x) / static_cast<float>(ca().CoachX);
+    const std::int32_t row = WholeCells(y / -home.measures.CellZ);
+    const float column = (home.measures.CellX * static_cast<float>(row) + x) / static_cast<float>(ca().CoachX);
     return floorMap().GetTileVO(WholeCells(column), row);
 }
 

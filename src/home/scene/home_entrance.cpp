@@ -60,21 +60,21 @@ void HomeEntrance::Destory() {
 void HomeEntrance::Update() {
     if (!homeManager || !homeManager->cam) return;
     const Input& input = Input::Get();
-    if (homeManager->isTween) {
+    if (homeManager->cameraModes.isTween) {
         if (input.WasButtonReleased()) LoosenGrip();
         return;
     }
     if (homeManager->cam->isDrag) ReportRoomUnderCamera();
     if (input.WasButtonReleased()) EndDrags();
     EndPileUpPreviews();
-    if (Occupant* character = homeManager->moveCharacter(); character != nullptr && input.IsButtonHeld()) {
+    if (Occupant* character = homeManager->drag.moveCharacter(); character != nullptr && input.IsButtonHeld()) {
         DragCharacter(*character);
     }
     if (homeManager->homeMode == HomeMode::FocusMode) FollowStackInView();
     if (homeManager->homeMode != HomeMode::DesignMode) return;
 
-    HomeFurniture* fur = homeManager->moveFurniture();
-    if (input.WasButtonPressed()) _besidePress = homeManager->isPressedOn ? nullptr : fur;
+    HomeFurniture* fur = homeManager->drag.moveFurniture();
+    if (input.WasButtonPressed()) _besidePress = homeManager->drag.isPressedOn ? nullptr : fur;
     if (fur != nullptr && fur->CanMove() && input.IsButtonHeld() && _besidePress != fur) DragFurniture(*fur);
     if (!input.WasButtonPressed() || IsPointerOverUI(input.MousePosition())) return;
     if (homeManager->homeMode != HomeMode::DesignMode) {  // a script has just left it
@@ -89,83 +89,85 @@ bool HomeEntrance::IsPointerOverUI(engine::Vector2 mousePosition) const {
 }
 
 void HomeEntrance::ReportRoomUnderCamera() {
-    const std::int32_t room = homeManager->GetCamRoomIndex();
+    const std::int32_t room = homeManager->cameraModes.GetCamRoomIndex();
     if (std::exchange(homeManager->camRoom, room) != room) homeManager->Scripts().HomeRoomIndex(room);
 }
 
 // A piece that is let go during a flight of the camera stays the moving one until the next release, but a press
 // elsewhere must not drag it, nor a character.
 void HomeEntrance::LoosenGrip() {
-    homeManager->isPressedOn = false;
-    homeManager->SetMoveCharacter(nullptr);
+    homeManager->drag.isPressedOn = false;
+    homeManager->drag.SetMoveCharacter(nullptr);
 }
 
 void HomeEntrance::EndDrags() {
-    HomeFurniture* fur = homeManager->moveFurniture();
+    HomeFurniture* fur = homeManager->drag.moveFurniture();
     if (fur != nullptr) {
         fur->ShowCollider(true);
         fur->ReleaseFurniture(false);
     }
-    homeManager->DestoryTempPileUpObj();  // that of a piece that was sold in the player's hand
-    const bool wasDragging = fur != nullptr || homeManager->moveCharacter() != nullptr;
+    homeManager->drag.DestoryTempPileUpObj();  // that of a piece that was sold in the player's hand
+    const bool wasDragging = fur != nullptr || homeManager->drag.moveCharacter() != nullptr;
     // What held the camera may have been removed meanwhile.
     if (std::exchange(_holdsCamera, false) || wasDragging || homeManager->homeMode == HomeMode::DesignMode) {
-        homeManager->CameraLock(false);
+        homeManager->cameraModes.CameraLock(false);
     }
-    homeManager->SetMoveFurniture(nullptr);
-    homeManager->SetMoveCharacter(nullptr);
+    homeManager->drag.SetMoveFurniture(nullptr);
+    homeManager->drag.SetMoveCharacter(nullptr);
     lastPos.reset();
 }
 
 void HomeEntrance::EndPileUpPreviews() {
-    HomeFurniture* fur = homeManager->moveFurniture();
+    HomeFurniture* fur = homeManager->drag.moveFurniture();
     if (fur != nullptr && fur->tempPileUpFur &&
-        std::ranges::count(homeManager->exitFurnitureLst, fur->tempPileUpFur) > 0) {
+        std::ranges::count(homeManager->drag.exitFurnitureLst, fur->tempPileUpFur) > 0) {
         fur->tempPileUpFur = nullptr;
-        homeManager->DestoryTempPileUpObj();
+        homeManager->drag.DestoryTempPileUpObj();
     }
-    homeManager->exitFurnitureLst.clear();
+    homeManager->drag.exitFurnitureLst.clear();
 }
 
 void HomeEntrance::DragCharacter(Occupant& character) {
-    const Vector3 pointer = BeginDragStep(homeManager->LastCharacterScreenPos.z);
-    homeManager->SetCharacterPosOffset(character, pointer - homeManager->LastCharacterPos,
-                                       homeManager->LastMousePositionY);
+    const Vector3 pointer = BeginDragStep(homeManager->drag.LastCharacterScreenPos.z);
+    homeManager->drag.SetCharacterPosOffset(character, pointer - homeManager->drag.LastCharacterPos,
+                                            homeManager->drag.LastMousePositionY);
 }
 
 void HomeEntrance::DragFurniture(HomeFurniture& fur) {
     const Vector3 position = fur.GetTran().Position();
     if (std::exchange(lastPos, position) != position) {
-        homeManager->Scripts().FurnitureClick(ToVector3(homeManager->GetUIPosition(position)), fur.TypeId(), fur.ufid);
-        if (homeManager->moveFurniture() != &fur) return;  // the script has ended the drag
+        homeManager->Scripts().FurnitureClick(ToVector3(homeManager->cameraModes.GetUIPosition(position)), fur.TypeId(),
+                                              fur.ufid);
+        if (homeManager->drag.moveFurniture() != &fur) return;  // the script has ended the drag
     }
-    const Vector3 pointer = BeginDragStep(homeManager->LastFurnitureScreenPos.z);
-    homeManager->SetFurniturePosOffset(fur, pointer - homeManager->recordMouseDownFurPos);
+    const Vector3 pointer = BeginDragStep(homeManager->drag.LastFurnitureScreenPos.z);
+    homeManager->drag.SetFurniturePosOffset(fur, pointer - homeManager->drag.recordMouseDownFurPos);
 }
 
 // Holds the camera still and returns the pointer's place in the world at that depth.
 Vector3 HomeEntrance::BeginDragStep(float depth) {
-    homeManager->CameraLock(true);
+    homeManager->cameraModes.CameraLock(true);
     _holdsCamera = true;
     const Vector3 pointer = homeManager->cam->Lens().ScreenToWorldPoint(ToVector3(Input::Get().MousePosition(), depth));
-    if (homeManager->LastMousePositionY < 0.01f) homeManager->LastMousePositionY = pointer.y;
+    if (homeManager->drag.LastMousePositionY < 0.01f) homeManager->drag.LastMousePositionY = pointer.y;
     return pointer;
 }
 
 // As a close-up pans along a stack, notes which of its pieces is fully in view.
 void HomeEntrance::FollowStackInView() {
     const HomeCamera& camera = *homeManager->cam;
-    const Ref<HomeFurniture> focused = homeManager->focusFurniture;
+    const Ref<HomeFurniture> focused = homeManager->cameraModes.focusFurniture;
     if (!camera.IsMoving() || camera.isLockFocus || !focused || !focused->IsPileUp()) return;
     const auto isInView = [&](const Ref<HomeFurniture>& fur) {
         const Vector3 base = fur->view->GetTransform().Position() + Vector3::forward * fur->BoxBounds().extents.z;
         return camera.IsPointInCamera(base, 0) &&
                camera.IsPointInCamera(base + Vector3::up * fur->GetSelfHeight(false), 0);
     };
-    const Ref<HomeFurniture> viewed = homeManager->curFocusViewFurniture ? homeManager->curFocusViewFurniture : focused;
+    const Ref<HomeFurniture> viewed =
+        homeManager->cameraModes.curFocusViewFurniture ? homeManager->cameraModes.curFocusViewFurniture : focused;
     if (isInView(viewed)) return;
     const auto next = std::ranges::find_if(viewed->furGroup, isInView);
-    if (next != viewed->furGroup.end()) homeManager->curFocusViewFurniture = *next;
+    if (next != viewed->furGroup.end()) homeManager->cameraModes.curFocusViewFurniture = *next;
 }
 
 void PlaygroundEntrance::Init() {

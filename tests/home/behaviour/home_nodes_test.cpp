@@ -537,7 +537,7 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
     std::vector<Ref<HomeCharacter>> crowd(10);
     const auto any = [](int count) { return engine::Random::Range(0, count); };
     const auto furnish = [&](int index) {
-        home().CleanRoom(index);
+        home().editor.CleanRoom(index);
         Put(seat, {2, 1}, Format("{0}", index), index);
         Put(sofa, {8, 1}, "", index);
         Put(sample::crate, {0, 0}, "", index).SetPileUpLayer(&Put(sample::crate, {5, 5}, "", index), false);

@@ -201,7 +201,7 @@ TEST(Touches, TheTreeGoesOnAfterAnOutlineAndAfterBeingCarried) {
     passenger.effectPart().touchHandler->longPressAcion();
     game.app.Frames(40);
     EXPECT_FALSE(passenger.aiPart().IsPlaying()) << "the outline has ended, but it is still held";
-    EXPECT_EQ(game.home().moveCharacter(), &passenger);
+    EXPECT_EQ(game.home().drag.moveCharacter(), &passenger);
     EXPECT_EQ(passenger.animePart().localPos.y, 1);
     ReleaseOn(passenger);
     game.app.Frames(2);

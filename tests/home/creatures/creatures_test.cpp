@@ -55,7 +55,7 @@ protected:
         keeper().InitParams();
         keeper().Start();
         BuildRooms({sample::plainCoach});
-        home().OpenHome(0);
+        home().cameraModes.OpenHome(0);
     }
 
     static HomeCreatureManager& keeper() { return CBus::Instance().Get<HomeCreatureManager>(); }
@@ -193,7 +193,7 @@ TEST_F(Creatures, AFishDartsWhenStartledUnlessTheRoomIsBeingDesigned) {
     keeper().AddFurCreature("1", lazyFish);
     auto& fish = Inmate<HomeFish>(tank);
     fish.GetTran().SetLocalPosition(Vector3::up);
-    home().fishTankRespondRadius = 10;
+    home().measures.fishTankRespondRadius = 10;
     const Vector3 onScreen = home().cam->Lens().WorldToScreenPoint(fish.GetCenterPos());
     tank.FastFishes(onScreen + Vector3{11, 0, 0});
     EXPECT_EQ(DistanceSwum(fish, 10), 0);

@@ -16,8 +16,8 @@ class Design : public testing::Test, public HomeGame {
 protected:
     Design() {
         BuildRooms({plainCoach, dividedCoach});
-        home().OpenHome(0);
-        home().DesignMode();
+        home().cameraModes.OpenHome(0);
+        home().editor.DesignMode();
         app.Frames(40);
         TakeTrace();
     }
@@ -66,34 +66,34 @@ TEST_F(Design, ConflictsDependOnLayersStacksSafeAreasAndReach) {
         {"in front of a shelf", {table, {1, 2}}, {shelf, {1, 2}}, true, false},
     };
     for (const Case& c : cases) {
-        home().CleanRoom(0);
+        home().editor.CleanRoom(0);
         const HomeFurniture& first = Put(c.first.id, c.first.cell);
         const HomeFurniture& second = Put(c.second.id, c.second.cell);
-        EXPECT_EQ(home().RefreshTiles(0, c.acrossGrids), c.isConflict) << c.name;
+        EXPECT_EQ(home().editor.RefreshTiles(0, c.acrossGrids), c.isConflict) << c.name;
         EXPECT_TRUE(first.isBlock == c.isConflict && second.isBlock == c.isConflict) << c.name;
-        EXPECT_EQ(home().IsRoomTileError(0), c.isConflict) << c.name;
+        EXPECT_EQ(home().editor.IsRoomTileError(0), c.isConflict) << c.name;
     }
-    home().CleanRoom(0);
+    home().editor.CleanRoom(0);
     StackOf({"1", "2"});
-    EXPECT_FALSE(home().RefreshTiles(0, true));
+    EXPECT_FALSE(home().editor.RefreshTiles(0, true));
 }
 
 TEST_F(Design, ADragMovesByWholeCellsAndTheGridShowsWhereItCollides) {
     Put(crate, {8, 1});
     HomeFurniture& piece = Put(table, {2, 2});
-    home().SetMoveFurniture(&piece);
+    home().drag.SetMoveFurniture(&piece);
     EXPECT_EQ(ShownRow(2), "..sss.......");
-    home().SetFurniturePosOffset(piece, {-0.9f, 0.5f, 0});
+    home().drag.SetFurniturePosOffset(piece, {-0.9f, 0.5f, 0});
     EXPECT_EQ(ShownRow(1), "..sss.......");
-    home().SetFurniturePosOffset(piece, {4, 0.5f, 0});
+    home().drag.SetFurniturePosOffset(piece, {4, 0.5f, 0});
     EXPECT_EQ(ShownRow(1), "......EEE...");
-    home().HideAll();
+    home().editor.HideAll();
     EXPECT_EQ(ShownRow(1), "      EEE   ");
 
-    home().ResetSelectFurniturePos(0);
-    EXPECT_FALSE(home().IsRoomTileError(0));
+    home().drag.ResetSelectFurniturePos(0);
+    EXPECT_FALSE(home().editor.IsRoomTileError(0));
     EXPECT_FALSE(room(1).model->IsActiveSelf());
-    home().FreeMode();
+    home().editor.FreeMode();
     EXPECT_EQ(ShownRow(1), "            ");
     EXPECT_TRUE(room(1).model->IsActiveSelf());
 }
@@ -105,34 +105,34 @@ TEST_F(Design, APointerPicksUpAPieceAndPreviewsItOnAnother) {
     engine::PointerScript player;
     player.Press(ScreenPointOf(dragged));
     EXPECT_EQ(TakeTrace(), "OnFurnitureClick:-1:1 ");
-    home().CameraLock(true);
+    home().cameraModes.CameraLock(true);
     player.Move(ScreenPointOf(support));
-    ASSERT_TRUE(home().tempPileUpObj);
-    EXPECT_EQ(home().tempPileUpObj->GetTransform().GetChild(0).Position(),
+    ASSERT_TRUE(home().drag.tempPileUpObj);
+    EXPECT_EQ(home().drag.tempPileUpObj->GetTransform().GetChild(0).Position(),
               support.GetTran().Position() + engine::Vector3::up);
 
     dragged.ReleaseFurniture(false);
     EXPECT_EQ(TakeTrace(), "OnFurniturePileUp ");
-    EXPECT_TRUE(dragged.PosX == 7 && dragged.PosZ == 1 && !home().tempPileUpObj);
+    EXPECT_TRUE(dragged.PosX == 7 && dragged.PosZ == 1 && !home().drag.tempPileUpObj);
 }
 
 TEST_F(Design, RemovingReportsWhatWentAndNeverLeavesItSelected) {
-    home().SetSelectFurniture(StackOf({"a", "b", "c"}).back().Get());
-    EXPECT_EQ(home().RemoveSelectFurnitureTop(0), "c");
-    EXPECT_EQ(home().selectFurniture()->ufid, "b");
-    EXPECT_EQ(home().RemoveSelectFurniture(0), R"({"1":"a","2":"b"})");
-    EXPECT_EQ(home().selectFurniture(), nullptr);
+    home().editor.SetSelectFurniture(StackOf({"a", "b", "c"}).back().Get());
+    EXPECT_EQ(home().editor.RemoveSelectFurnitureTop(0), "c");
+    EXPECT_EQ(home().editor.selectFurniture()->ufid, "b");
+    EXPECT_EQ(home().editor.RemoveSelectFurniture(0), R"({"1":"a","2":"b"})");
+    EXPECT_EQ(home().editor.selectFurniture(), nullptr);
     EXPECT_EQ(ShownRow(1), "            ");
-    EXPECT_EQ(home().RemoveSelectFurniture(0), "");
+    EXPECT_EQ(home().editor.RemoveSelectFurniture(0), "");
 
-    home().SetSelectFurniture(StackOf({"d", "e"}).front().Get());
-    EXPECT_EQ(home().SplitSelectFurnitureTop(0), "e");
-    EXPECT_TRUE(home().IsRoomTileError(0));
+    home().editor.SetSelectFurniture(StackOf({"d", "e"}).front().Get());
+    EXPECT_EQ(home().editor.SplitSelectFurnitureTop(0), "e");
+    EXPECT_TRUE(home().editor.IsRoomTileError(0));
 }
 
 TEST_F(Design, AnUpgradeKeepsThePiecesRoomCellAndLevel) {
     const FurnitureList stack = StackOf({"a", "b", "c"});
-    home().UpGradeFurniture(1, "b", tallCrate);
+    home().editor.UpGradeFurniture(1, "b", tallCrate);
     const HomeFurniture* upgraded = room(0).GetFurniture("b");
     ASSERT_NE(upgraded, nullptr);
     EXPECT_TRUE(upgraded->ca().id == tallCrate && upgraded->PosZ == 1 && stack[2]->PosZ == 2);
@@ -141,10 +141,10 @@ TEST_F(Design, AnUpgradeKeepsThePiecesRoomCellAndLevel) {
 }
 
 TEST_F(Design, ThePromptForADistantNewPieceWaitsForTheCamera) {
-    home().AddFurniture(0, crate, "near", true);
-    home().AddFurniture(0, tiles, "floor", true);
+    home().editor.AddFurniture(0, crate, "near", true);
+    home().editor.AddFurniture(0, tiles, "floor", true);
     EXPECT_EQ(TakeTrace(), "OnFurnitureClick:-1:near ");
-    home().AddFurniture(1, crate, "far", true);
+    home().editor.AddFurniture(1, crate, "far", true);
     EXPECT_EQ(TakeTrace(), "");
     app.Frames(40);
     EXPECT_EQ(TakeTrace(), "OnFurnitureClick:-1:far ");
@@ -155,9 +155,9 @@ TEST_F(Design, ADraggedCharacterRemembersItsLastFreeTile) {
     Put(table, {3, 0});
     FakeOccupant character;
     character.tile = tile(2, 1);
-    home().SetMoveCharacter(&character);
-    home().SetCharacterPosOffset(character, {1, 0, 0}, 0);
-    home().SetCharacterPosOffset(character, {2, 9, 0}, 0);
+    home().drag.SetMoveCharacter(&character);
+    home().drag.SetCharacterPosOffset(character, {1, 0, 0}, 0);
+    home().drag.SetCharacterPosOffset(character, {2, 9, 0}, 0);
     EXPECT_EQ(character.curTile(), &tile(4, 0));
     EXPECT_EQ(character.TempOldTile, &tile(2, 1));
 }
@@ -201,20 +201,20 @@ TEST_F(DesignFuzz, RandomEditsKeepTilesAndStacksConsistent) {
         SCOPED_TRACE(round);
         HomeFurniture& piece = *pick(room().AllFurniture());
         HomeFurniture& other = *pick(room().AllFurniture());
-        if (!piece.IsCovering()) home().SetMoveFurniture(&piece);
+        if (!piece.IsCovering()) home().drag.SetMoveFurniture(&piece);
         switch (random() % 12) {
-            case 0: home().RemoveSelectFurniture(0); break;
-            case 1: home().RemoveSelectFurnitureTop(0); break;
-            case 2: home().SplitSelectFurnitureTop(0); break;
-            case 3: home().SetFurniturePosOffset(piece, {offset(), offset(), 0}); break;
-            case 4: home().ChangeFurnitureSkin(0, piece.ufid, random() % 2 == 0 ? holedTableSkin : 0); break;
+            case 0: home().editor.RemoveSelectFurniture(0); break;
+            case 1: home().editor.RemoveSelectFurnitureTop(0); break;
+            case 2: home().editor.SplitSelectFurnitureTop(0); break;
+            case 3: home().drag.SetFurniturePosOffset(piece, {offset(), offset(), 0}); break;
+            case 4: home().editor.ChangeFurnitureSkin(0, piece.ufid, random() % 2 == 0 ? holedTableSkin : 0); break;
             case 5:
-                if (piece.IsPileUp()) home().UpGradeFurniture(0, piece.ufid, tallCrate);
+                if (piece.IsPileUp()) home().editor.UpGradeFurniture(0, piece.ufid, tallCrate);
                 if (piece.IsPileUp() || other.IsPileUp())
                     room().RemoveFurniture(piece.IsPileUp() ? piece : other, false);
                 break;
             case 6: {
-                if (home().RefreshTiles(0, false)) break;  // scripts don't save a room with conflicts
+                if (home().editor.RefreshTiles(0, false)) break;  // scripts don't save a room with conflicts
                 const std::string saved = home().GetRoomJson(0);
                 home().LoadJson(0, saved);
                 home().RefreshRoomPileUpData();
@@ -222,7 +222,7 @@ TEST_F(DesignFuzz, RandomEditsKeepTilesAndStacksConsistent) {
                 break;
             }
             case 7:
-            case 8: home().AddFurniture(0, pick(kinds), std::to_string(round), false); break;
+            case 8: home().editor.AddFurniture(0, pick(kinds), std::to_string(round), false); break;
             default:
                 if (piece.CanPileUp(other)) piece.SetPileUpLayer(&other, false);
         }

@@ -135,7 +135,7 @@ TEST_F(Residents, CrewComesBackBehindItsReceptionWhereverThatIsNow) {
     });
     EXPECT_EQ(crew.curTile(), &tile(2, 2));
     EXPECT_EQ(room().GetFurniture("new")->trainman.size(), 1u);
-    redesign([&] { home().CleanRoom(0); });
+    redesign([&] { home().editor.CleanRoom(0); });
     EXPECT_EQ(crew.curTile(), &tile(2, 2)) << "there is no other reception";
 }
 
@@ -177,7 +177,7 @@ TEST_F(Residents, AnOrderedUseEndsIfItsPieceGoesOrMovesAway) {
     };
     for (const auto& [name, disturb] : cases) {
         SCOPED_TRACE(name);
-        home().CleanRoom(0);
+        home().editor.CleanRoom(0);
         HomeFurniture& piece = Put(seat, {2, 1}, "1");
         HomeCharacter& hero = Settle(walker, {5, 4});
         people().StartOp(&hero, "1", 0, 2);
@@ -338,7 +338,7 @@ TEST_F(Station, TheStoreReplacesTheHomeAndGivesBackItsLight) {
     const Ref resident(Settle(walker, {1, 1}));
     EXPECT_THROW(store().SetDefaultCamera(), InvalidOperationException);
     const HomeCamera& homeCamera = *home().cam;
-    home().SetCameraType("Wall", true, false);
+    home().cameraModes.SetCameraType("Wall", true, false);
     for (int i = 0; i < 2; ++i) {  // the second store replaces the first
         store().Create(sample::plainCoach, -1);
         EXPECT_EQ(store().GetCustomNum(), 0);

@@ -42,15 +42,15 @@ TEST_F(Rooms, LieFromTheLastCoachToTheHeadWithOnlyTheOutermostLeftDoorShown) {
 
 TEST_F(Rooms, ClearingInDesignModeLeavesNothingAndCanBeRepeated) {
     BuildRooms({plainCoach});
-    home().OpenHome(0);
-    home().DesignMode();
-    home().AddFurniture(0, crate, "1", false);
-    home().GetThumbnailByRoomJson("{}", 4, 4, 0, 0, 0, 0);
+    home().cameraModes.OpenHome(0);
+    home().editor.DesignMode();
+    home().editor.AddFurniture(0, crate, "1", false);
+    home().pictures.GetThumbnailByRoomJson("{}", 4, 4, 0, 0, 0, 0);
     const Ref root = home().homeTran->Parent();
     home().Clear();
     home().Clear();
     app.Frames(2);
-    EXPECT_EQ(home().lockRoomIndex, -1);
+    EXPECT_EQ(home().editor.lockRoomIndex, -1);
     EXPECT_EQ(root->Owner().GetComponentsInChildren<engine::Transform>(true).size(), 3u);
 }
 
@@ -58,12 +58,12 @@ TEST_F(Rooms, APlaygroundReplacesTheMeasuresUntilTheNextStart) {
     ui::MediaGame::AddTable("PlaygroundFactory", Make<FactoryBase>(&tables::PlaygroundFactory),
                             Row(87300001, "游乐场", Columns("cellX=3 CabinConnectWidthCell=4 camLeftDragOffsetX=5")));
     home().UpdateDefaultInfoByPlayground(87300002);
-    EXPECT_EQ(home().CellX, 1);
+    EXPECT_EQ(home().measures.CellX, 1);
     home().UpdateDefaultInfoByPlayground(87300001);
-    EXPECT_EQ(home().cabinConnectWidth, 12);
-    EXPECT_EQ(home().HomeDesginCameraPosY, 40);
+    EXPECT_EQ(home().measures.cabinConnectWidth, 12);
+    EXPECT_EQ(home().measures.HomeDesginCameraPosY, 40);
     home().Start();
-    EXPECT_EQ(home().camLeftDragOffsetX, 0);
+    EXPECT_EQ(home().measures.camLeftDragOffsetX, 0);
     EXPECT_EQ(Lua("local rows = Game.CBus.Instance:GetManager('HomeManager').passagewayList "
                   "return rows[0].z .. ' ' .. rows[1].z"),
               "4 5");
@@ -114,8 +114,8 @@ TEST_F(Rooms, AReceptionOrCoveringReplacesTheOneBefore) {
     Add(reception, "4");
     EXPECT_EQ(replaced, "3");
     EXPECT_EQ(room().GetReception()->ufid, "4");
-    EXPECT_EQ(home().RemoveFloor(0), tiles);
-    EXPECT_EQ(home().RemoveFloor(0), boards);
+    EXPECT_EQ(home().editor.RemoveFloor(0), tiles);
+    EXPECT_EQ(home().editor.RemoveFloor(0), boards);
 }
 
 TEST_F(Rooms, SearchesSkipWhatIsTakenAndGiveUpOnAFullFloor) {

@@ -34,13 +34,13 @@ protected:
         entrance.home = engine::GameObject::Find("HomeMain/Home")->GetTransform();
         object.SetActive(true);
         BuildRooms({sample::plainCoach, sample::plainCoach});
-        home().OpenHome(0);
+        home().cameraModes.OpenHome(0);
         app.Frames(2);
         TakeTrace();
         return entrance;
     }
     void Design() {
-        home().DesignMode();
+        home().editor.DesignMode();
         app.Frames(40);
         TakeTrace();
     }
@@ -62,14 +62,14 @@ TEST_F(HomeScene, DraggingAPieceMovesItByCellsAndHoldsTheCamera) {
     app.Frames(3);
     EXPECT_EQ(TakeTrace(), "");  // the scripts hear only of moves
 
-    home().isTween = true;
+    home().cameraModes.isTween = true;
     player.Move({1, 799}).Release();
-    home().isTween = false;
+    home().cameraModes.isTween = false;
     EXPECT_EQ(tile(7, 2).homeFurniture().size(), 1u);
     EXPECT_EQ(CameraPosition(), camera);
 
     player.Click({1, 799});
-    EXPECT_FALSE(home().moveFurniture() || home().cam->isLock);
+    EXPECT_FALSE(home().drag.moveFurniture() || home().cam->isLock);
 }
 
 TEST_F(HomeScene, APieceIsStackedOnlyIfItIsDroppedOnTheOther) {
@@ -78,10 +78,10 @@ TEST_F(HomeScene, APieceIsStackedOnlyIfItIsDroppedOnTheOther) {
     Design();
     const Vector3 target = support.BoxBounds().center;
     player.Press(Pixel(piece.BoxBounds().center)).Move(Pixel(target));
-    EXPECT_TRUE(home().tempPileUpObj);
+    EXPECT_TRUE(home().drag.tempPileUpObj);
     player.Move(Pixel(target + Vector3{2.5f, 0, 0}));
     app.Frames(2);
-    EXPECT_FALSE(home().tempPileUpObj);
+    EXPECT_FALSE(home().drag.tempPileUpObj);
     player.Release();
     EXPECT_FALSE(piece.IsPileUp());
 
@@ -92,7 +92,7 @@ TEST_F(HomeScene, APieceIsStackedOnlyIfItIsDroppedOnTheOther) {
 TEST_F(HomeScene, APressBesideAPieceThatAScriptAddedDoesNotDragIt) {
     Enter();
     Design();
-    home().AddFurniture(0, sample::crate, "1", false);
+    home().editor.AddFurniture(0, sample::crate, "1", false);
     const HomeFurniture& piece = *room().GetFurniture("1");
     const std::int32_t place = piece.GetTileIdx();
     player.Press({1, 799}).Move({400, 799}).Release();
@@ -106,10 +106,10 @@ TEST_F(HomeScene, WhatIsLetGoDuringAFlightOfTheCameraIsNotDraggedByTheNextPress)
     FakeOccupant character;
     character.tile = tile(9, 2);
     player.Press(Pixel(piece.BoxBounds().center));
-    home().SetMoveCharacter(&character);
-    home().isTween = true;
+    home().drag.SetMoveCharacter(&character);
+    home().cameraModes.isTween = true;
     player.Move({1, 799}).Release();
-    home().isTween = false;
+    home().cameraModes.isTween = false;
     player.Press({1, 799}).Move({400, 799}).Release();
     EXPECT_EQ(tile(4, 2).homeFurniture().size(), 1u);
     EXPECT_EQ(character.curTile(), &tile(9, 2));
@@ -120,10 +120,10 @@ TEST_F(HomeScene, APieceThatIsSoldInThePlayersHandLetsGoOfTheCamera) {
     const HomeFurniture &piece = Put(sample::crate, {4, 2}, "1"), &support = Put(sample::crate, {7, 2}, "2");
     Design();
     player.Press(Pixel(piece.BoxBounds().center)).Move(Pixel(support.BoxBounds().center));
-    home().RemoveSelectFurniture(0);
-    home().OpenHome(0);
+    home().editor.RemoveSelectFurniture(0);
+    home().cameraModes.OpenHome(0);
     player.Release();
-    EXPECT_FALSE(home().cam->isLock || home().tempPileUpObj);
+    EXPECT_FALSE(home().cam->isLock || home().drag.tempPileUpObj);
 }
 
 TEST_F(HomeScene, APressOnNothingDeselectsOnlyInDesignMode) {
@@ -131,7 +131,7 @@ TEST_F(HomeScene, APressOnNothingDeselectsOnlyInDesignMode) {
     player.Click({1, 799});
     EXPECT_EQ(TakeTrace(), "");
     Design();
-    home().CameraLock(true);
+    home().cameraModes.CameraLock(true);
     player.Click({1, 799});
     EXPECT_EQ(TakeTrace(), "OnReleaseFurniture ");
 }
@@ -150,12 +150,12 @@ TEST_F(HomeScene, ACharacterFollowsThePointerUntilItIsReleased) {
     FakeOccupant character;
     character.tile = tile(4, 2);
     const Vector3 grip = home().GetPostion(4, 2, MapType::floor, 0) + Vector3::up;
-    home().LastCharacterPos = grip - Vector3::up;
-    home().LastCharacterScreenPos = home().cam->Lens().WorldToScreenPoint(grip);
-    home().SetMoveCharacter(&character);
+    home().drag.LastCharacterPos = grip - Vector3::up;
+    home().drag.LastCharacterScreenPos = home().cam->Lens().WorldToScreenPoint(grip);
+    home().drag.SetMoveCharacter(&character);
     player.Press(Pixel(grip)).Move(Pixel(grip + Vector3{2.5f, 0, 0})).Release().Move(Pixel(grip));
     EXPECT_EQ(character.curTile(), &tile(6, 2));
-    EXPECT_FALSE(home().moveCharacter() || home().cam->isLock);
+    EXPECT_FALSE(home().drag.moveCharacter() || home().cam->isLock);
 }
 
 TEST_F(HomeScene, ACloseUpOfAStackFollowsThePieceInView) {
@@ -164,11 +164,11 @@ TEST_F(HomeScene, ACloseUpOfAStackFollowsThePieceInView) {
     top.SetPileUpLayer(&bottom, false);
     app.Frames(2);
     home().homeMode = HomeMode::FocusMode;
-    home().focusFurniture = bottom;
+    home().cameraModes.focusFurniture = bottom;
     home().cam->GetTransform().SetPosition(top.BoxBounds().center + Vector3{0, 0, -2.5f});
     home().cam->SetFocusMode(true, 0, 0, 0, 0);
     player.Press({1, 799}).Move({50, 799}).Move({100, 799});
-    EXPECT_EQ(home().curFocusViewFurniture, &top);
+    EXPECT_EQ(home().cameraModes.curFocusViewFurniture, &top);
 }
 
 TEST_F(HomeScene, APlaygroundsMeasuresAndShadowsLastUntilItIsLeft) {
@@ -177,7 +177,7 @@ TEST_F(HomeScene, APlaygroundsMeasuresAndShadowsLastUntilItIsLeft) {
     for (const int id : {87300001, 87300002, 0}) {
         Lua(Format("playground = {0}", id));
         auto& entrance = Enter<PlaygroundEntrance>();
-        EXPECT_EQ(home().CellX, id == 87300001 ? 2 : 1);
+        EXPECT_EQ(home().measures.CellX, id == 87300001 ? 2 : 1);
         EXPECT_EQ(shadowDistance, id == 87300001 ? 80 : 33);
         engine::GameObject::Destroy(&entrance.Owner());
         app.Frames(1);

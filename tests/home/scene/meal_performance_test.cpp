@@ -12,8 +12,8 @@ protected:
 
     Meal() : PeopledHome(Props()) {
         Lua("home = Game.CBus.Instance:GetManager('HomeManager')");
-        home().effectPath = "Crumbs";
-        home().OpenHome(0);
+        home().meal.effectPath = "Crumbs";
+        home().cameraModes.OpenHome(0);
         resident = Settle(portable, {5, 3});
         app.Frames(2);
         TakeTrace();
@@ -32,13 +32,14 @@ protected:
 
 TEST_F(Meal, TheDinersEatBeforeAPinnedCameraAndLeaveNothingBehind) {
     const engine::Vector3 table = SetTheTable().GetTran().Position(), before = CameraPosition();
-    home().SetFastFoodCam(guest, host, {});
-    const Ref firstProp = home().spNode;
+    home().meal.SetFastFoodCam(guest, host, {});
+    const Ref firstProp = home().meal.spNode;
     Lua(Format("home:SetFastFoodCam({0}, {1}, nil)", host, guest));
     engine::PointerScript().Press({1, 799}).Move({300, 799}).Move({600, 799}).Release();
     EXPECT_EQ(CameraPosition(), (engine::Vector3{table.x, before.y, before.z}));
     EXPECT_FALSE(firstProp || resident->IsVisible());
-    const Ref prop = home().spNode, diner = home().temp_character->view, crumbs = home().effectList.at(1);
+    const Ref prop = home().meal.spNode, diner = home().meal.temp_character->view,
+              crumbs = home().meal.effectList.at(1);
     EXPECT_EQ(diner->GetTransform().Parent(), &prop->GetTransform().GetChild(0).GetChild(1));
     EXPECT_EQ(diner->GetTransform().Position(), table);
     EXPECT_FALSE(crumbs->IsActiveSelf());
@@ -53,24 +54,24 @@ TEST_F(Meal, TheDinersEatBeforeAPinnedCameraAndLeaveNothingBehind) {
     EXPECT_EQ(CameraPosition(), before);
     EXPECT_TRUE(resident->IsVisible() && diner);
 
-    home().ClearRole();
+    home().meal.ClearRole();
     app.Frames(1);
     EXPECT_FALSE(prop || diner || crumbs);
 }
 
 TEST_F(Meal, WhatIsMissingLeavesTheHomeUsable) {
-    home().SetFastFoodCam(host, 0, {});  // no table
-    EXPECT_FALSE(home().spNode);
+    home().meal.SetFastFoodCam(host, 0, {});  // no table
+    EXPECT_FALSE(home().meal.spNode);
     SetTheTable();
     for (const char* prop : {"Missing", "Crumbs"}) {  // the second has no seats
-        home().SetFoodPath(prop);
-        EXPECT_ANY_THROW(home().SetFastFoodCam(host, 0, {})) << prop;
+        home().meal.SetFoodPath(prop);
+        EXPECT_ANY_THROW(home().meal.SetFastFoodCam(host, 0, {})) << prop;
         EXPECT_TRUE(resident->IsVisible() && !home().cam->focusMode) << prop;
     }
 
-    home().SetFoodPath("Home/Prefabs/LoveBento");
-    home().SetFastFoodCam(70000099, 0, {});
-    EXPECT_EQ(home().effectList.size(), 1u);
+    home().meal.SetFoodPath("Home/Prefabs/LoveBento");
+    home().meal.SetFastFoodCam(70000099, 0, {});
+    EXPECT_EQ(home().meal.effectList.size(), 1u);
     EXPECT_NO_THROW(
         Lua("home:PlayGenerAnim('wave') home:PauseGenerAnim() home:PlayTempAnim('wave') home:PauseTempAnim()"));
 }

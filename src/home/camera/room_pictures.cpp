@@ -1,12 +1,13 @@
+#include "home/camera/room_pictures.h"
+
 #include <algorithm>
 #include <utility>
 
-#include "core/hotpatch/hot_patch.h"
 #include "engine/platform/screen.h"
 #include "engine/render/graphics.h"
 #include "home/camera/home_camera.h"
 #include "home/furniture/home_furniture.h"
-#include "home/rooms/home_manager.h"
+#include "home/rooms/home_part.h"
 #include "ui/support/extension.h"
 
 namespace rail::home {
@@ -22,8 +23,8 @@ constexpr float coachViewYawLimit = 30;
 
 }  // namespace
 
-Shared<engine::RenderTexture> HomeManager::CameraViewCoach(Vector3 camPos) {
-    HOT_PATCH(HomeManager, CameraViewCoach, camPos);
+Shared<engine::RenderTexture> RoomPictures::CameraViewCoach(Vector3 camPos) {
+    HOT_PATCH_HOME(pictures, CameraViewCoach, camPos);
     engine::Camera& camera = PrepareTempCamera();
     camera.GetTransform().SetPosition(camPos);
     auto& turner = ui::Extension::GetOrAddComponent<TempCameraRotate>(camera);
@@ -34,17 +35,17 @@ Shared<engine::RenderTexture> HomeManager::CameraViewCoach(Vector3 camPos) {
     return rt;
 }
 
-void HomeManager::EndCameraViewCoach() {
-    HOT_PATCH(HomeManager, EndCameraViewCoach);
+void RoomPictures::EndCameraViewCoach() {
+    HOT_PATCH_HOME(pictures, EndCameraViewCoach);
     if (!tempCamera) return;
     tempCamera->SetEnabled(false);
     tempCamera->targetTexture = nullptr;
     if (auto* turner = tempCamera->GetComponent<TempCameraRotate>()) turner->SetEnabled(false);
 }
 
-HomeManager::Picture HomeManager::GetThumbnail(Vector3 camPos, engine::Quaternion rotation, int screenshotX,
-                                               int screenshotY, int thumbnailX, int thumbnailY) {
-    HOT_PATCH(HomeManager, GetThumbnail, camPos, rotation, screenshotX, screenshotY, thumbnailX, thumbnailY);
+RoomPictures::Picture RoomPictures::GetThumbnail(Vector3 camPos, engine::Quaternion rotation, int screenshotX,
+                                                 int screenshotY, int thumbnailX, int thumbnailY) {
+    HOT_PATCH_HOME(pictures, GetThumbnail, camPos, rotation, screenshotX, screenshotY, thumbnailX, thumbnailY);
     const Picture shot = MakeShared<Texture2D>(screenshotX, screenshotY);
     engine::Camera& camera = PrepareTempCamera();
     camera.GetTransform().SetPosition(camPos);
@@ -56,30 +57,30 @@ HomeManager::Picture HomeManager::GetThumbnail(Vector3 camPos, engine::Quaternio
     return thumbnailY <= 0 ? shot : shot->Scaled(thumbnailX, thumbnailY);
 }
 
-HomeManager::Picture HomeManager::GetThumbnailByRoomIdx(int idx, int screenshotX, int screenshotY, float camOffsetX,
+RoomPictures::Picture RoomPictures::GetThumbnailByRoomIdx(int idx, int screenshotX, int screenshotY, float camOffsetX,
+                                                          float camOffsetY, int thumbnailX, int thumbnailY) {
+    return PhotographRoom(_home.RoomAt(idx), screenshotX, screenshotY, camOffsetX, camOffsetY, thumbnailX, thumbnailY);
+}
+
+RoomPictures::Picture RoomPictures::GetCurRoomThumbnail(int screenshotX, int screenshotY, float camOffsetX,
                                                         float camOffsetY, int thumbnailX, int thumbnailY) {
-    return PhotographRoom(RoomAt(idx), screenshotX, screenshotY, camOffsetX, camOffsetY, thumbnailX, thumbnailY);
+    return GetThumbnailByRoomIdx(_home.cameraModes.GetCamRoomIndex(), screenshotX, screenshotY, camOffsetX, camOffsetY,
+                                 thumbnailX, thumbnailY);
 }
 
-HomeManager::Picture HomeManager::GetCurRoomThumbnail(int screenshotX, int screenshotY, float camOffsetX,
-                                                      float camOffsetY, int thumbnailX, int thumbnailY) {
-    return GetThumbnailByRoomIdx(GetCamRoomIndex(), screenshotX, screenshotY, camOffsetX, camOffsetY, thumbnailX,
-                                 thumbnailY);
-}
-
-HomeManager::Picture HomeManager::GetCurRoomThumbnailSameRoomCam(int screenshotX, int screenshotY, float camOffsetX,
-                                                                 float camOffsetY, int thumbnailX, int thumbnailY) {
-    const engine::Transform& lens = cam->Lens().GetTransform();
+RoomPictures::Picture RoomPictures::GetCurRoomThumbnailSameRoomCam(int screenshotX, int screenshotY, float camOffsetX,
+                                                                   float camOffsetY, int thumbnailX, int thumbnailY) {
+    const engine::Transform& lens = _home.cam->Lens().GetTransform();
     return GetThumbnail(lens.Position() + Vector3{camOffsetX, camOffsetY, 0}, lens.Rotation(), screenshotX, screenshotY,
                         thumbnailX, thumbnailY);
 }
 
-HomeManager::Picture HomeManager::GetThumbnailByRoomJson(const String& json, int screenshotX, int screenshotY,
-                                                         float camOffsetX, float camOffsetY, int thumbnailX,
-                                                         int thumbnailY) {
+RoomPictures::Picture RoomPictures::GetThumbnailByRoomJson(const String& json, int screenshotX, int screenshotY,
+                                                           float camOffsetX, float camOffsetY, int thumbnailX,
+                                                           int thumbnailY) {
     const RoomLayout layout = ParseCheckedLayout(json);
     if (!tempRoom) {
-        tempRoom = CreateRoom(1, RoomCount() - 2, snapshotCoachId, {});
+        tempRoom = _home.CreateRoom(1, _home.RoomCount() - 2, snapshotCoachId, {});
         tempRoom->model->GetTransform().SetPosition(snapshotRoomPlace);
     }
     const Shared<RoomVO> room = tempRoom;
@@ -92,8 +93,8 @@ HomeManager::Picture HomeManager::GetThumbnailByRoomJson(const String& json, int
 }
 
 // Returns a disabled camera that looks like the home's and renders into `rt`.
-engine::Camera& HomeManager::PrepareTempCamera() {
-    const engine::Camera& lens = cam->Lens();
+engine::Camera& RoomPictures::PrepareTempCamera() {
+    const engine::Camera& lens = _home.cam->Lens();
     if (!tempCamera) tempCamera = engine::GameObject::Create("tempCamera").AddComponent<engine::Camera>();
     if (!rt) {
         const auto& screen = engine::Screen::Get().resolution;
@@ -114,8 +115,8 @@ engine::Camera& HomeManager::PrepareTempCamera() {
     return camera;
 }
 
-HomeManager::Picture HomeManager::PhotographRoom(RoomVO& room, int screenshotX, int screenshotY, float camOffsetX,
-                                                 float camOffsetY, int thumbnailX, int thumbnailY) {
+RoomPictures::Picture RoomPictures::PhotographRoom(RoomVO& room, int screenshotX, int screenshotY, float camOffsetX,
+                                                   float camOffsetY, int thumbnailX, int thumbnailY) {
     // Pieces have models only while the home's camera sees them. Those that it doesn't see unload in the next step.
     const Shared<RoomVO> kept(&room);
     for (const FurnitureList& pieces : {room.AllFurniture(), room.lstDoorAndBay}) {
@@ -124,11 +125,11 @@ HomeManager::Picture HomeManager::PhotographRoom(RoomVO& room, int screenshotX, 
         }
     }
     const Vector3 wall = room.wallFur->view->GetTransform().Position();
-    return GetThumbnail({wall.x + camOffsetX, wall.y + camOffsetY, HomeDesignCameraPosZ}, {}, screenshotX, screenshotY,
-                        thumbnailX, thumbnailY);
+    return GetThumbnail({wall.x + camOffsetX, wall.y + camOffsetY, _home.measures.HomeDesignCameraPosZ}, {},
+                        screenshotX, screenshotY, thumbnailX, thumbnailY);
 }
 
-void HomeManager::DestroyTempViews() {
+void RoomPictures::Clear() {
     if (const Shared<RoomVO> room = std::exchange(tempRoom, nullptr)) room->Destroy();
     if (tempCamera) engine::GameObject::Destroy(&tempCamera->Owner());
     tempCamera = nullptr;
