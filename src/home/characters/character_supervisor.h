@@ -18,7 +18,7 @@ public:
     virtual void CancelOp(HomeCharacter& /*owner*/) {}  // the furniture of its ordered use is gone
     virtual void OnRoomChanged(HomeCharacter& /*character*/, std::int32_t /*oldRoomIdx*/) {}
 
-    // Seated characters stay seated as long as they are no more than the scripts allow.
+    // How many passengers may stay seated, set by scripts, and how many are.
     std::int32_t passengerSitNum = 0, curPassengerSitNum = 0;
 };
 

@@ -55,7 +55,7 @@ void EffectPart::ShowOutline(float time) {
 
 void EffectPart::HideOutline() {
     if (!std::exchange(isOutLine, false)) return;
-    // The stop request has dropped the tree by now, so it is played anew. A character in the player's hand has to wait.
+    // `ShowOutline` stopped the tree, so play it again, unless the player is holding the character.
     AIPart& ai = master.aiPart();
     if (ai.nextTree == AIPart::stopStr && !master.stateMachine().IsIn(enCharacterStates::pick))
         ai.nextTree = ai.curTree;

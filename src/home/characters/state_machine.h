@@ -18,8 +18,8 @@ public:
     // Returns false if the current state refuses to be left, or the character is recycled. A request for the current
     // state goes to its `Do`. One from inside a change waits for the next change to complete, and loses `callBack`.
     //
-    // `callBack` only runs when work is left. If `param` is then a piece with closing animations, the change waits for
-    // those.
+    // `callBack` runs only if the character was working. If `param` is furniture with closing animations, they play
+    // first.
     bool GotoState(enCharacterStates newState, const Value& param = {}, bool force = false,
                    std::function<void()> callBack = {});
     void ForceInitWorkState(HomeFurniture& homeFurniture);  // the work state is not entered

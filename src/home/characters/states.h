@@ -151,9 +151,9 @@ private:
 
     Ref<HomeFurniture> _furniture;
     Ref<CharacterSupervisor> _seatCounter;  // null unless it is counted as seated
-    bool _isClosing = false;        // another animation would now replace the one that runs the caller's callback
-    bool nextFrameDo = false;       // shift the model to the working place
-    bool nextFrameAfterDo = false;  // shift it back
+    bool _isClosing = false;                // the closing animation is playing; the caller's callback runs at its end
+    bool nextFrameDo = false;               // shift the model to the working place
+    bool nextFrameAfterDo = false;          // shift it back
 };
 
 }  // namespace rail::home

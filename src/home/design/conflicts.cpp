@@ -12,7 +12,8 @@ bool CompetesForTiles(const HomeFurniture& piece, const HomeFurniture& other) {
     return !piece.IsStackedWith(other) && piece.ca().sortingLayer == other.ca().sortingLayer;
 }
 
-// Across the grids, a piece is in the way if it is within the other's reach: its depth from the wall, or its height.
+// A floor piece is in the way of a wall piece that juts out over its row, and a wall piece in the way of a floor piece
+// that is higher than its row.
 bool IsInTheWayOf(const HomeFurniture& piece, const HomeFurniture& other) {
     if (piece.OwnMap() == other.OwnMap()) return CompetesForTiles(piece, other);
     return !piece.IsStackedWith(other) && piece.PosY < other.RowsOn(piece.OwnMap());

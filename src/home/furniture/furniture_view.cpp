@@ -134,7 +134,7 @@ void HomeFurnitureViewPart::PlayAnimationWithCallBackByState(std::int32_t state,
                                                              std::function<void()> callBack) {
     if (!curCA || curCA->animationList.empty()) return;
     PlayAnimationByState(state, time);
-    if (curAnimator) curAnimator->Advance(0);  // or the end of its last run would count as this one's
+    if (curAnimator) curAnimator->Advance(0);  // starts the new run now: the end of the previous one must not call back
     _animatorCompleteCallBack = std::move(callBack);
 }
 

@@ -84,8 +84,10 @@ public:
     bool CheckInSafeArea() const;  // whether the camera can see it
     bool CheckHideInDesign() const;
     void SetSubViewNum(std::int32_t num) { viewPart.SetSubViewNum(num, skinCA()); }
-    void SetFurnitureTL(const String& path) { timelinePath = path; }              // these two wait
-    void SetFurnitureEffectVisible(bool isVisible) { _showsEffect = isVisible; }  // for the models
+    // These two take effect once the models are loaded.
+    void SetFurnitureTL(const String& path) { timelinePath = path; }
+    void SetFurnitureEffectVisible(bool isVisible) { _showsEffect = isVisible; }
+
     std::int32_t GetCurAnimState() const { return viewPart.animationState; }
     void PlayAnim(const String& name) { viewPart.PlayAnimation(name, 0); }
     void PlayAnimationByState(std::int32_t state, float time) { viewPart.PlayAnimationByState(state, time); }
@@ -150,9 +152,10 @@ public:
     bool CheckUserFull() const { return CheckFull(false); }
     bool CheckTrainmanFull() const { return CheckFull(true); }
     bool CheckFull(bool isTrainman) const;
-    bool IsUsing() const;                                 // crew doesn't count
-    std::vector<TileVO*> GetOpTileVoAry() const;          // without positions outside the grid
-    std::vector<TileVO*> GetTrainManOpTileVoAry() const;  // these two have null for those
+    bool IsUsing() const;  // crew doesn't count
+    // Positions outside the grid are left out of the first list, and null in the other two.
+    std::vector<TileVO*> GetOpTileVoAry() const;
+    std::vector<TileVO*> GetTrainManOpTileVoAry() const;
     std::vector<TileVO*> GetQueueLineTileVoArry(bool isNext) const;
     UsePositions GetOpTileVoAndActionDic() const { return GetUsePositions(false); }
     UsePositions GetTrainManOpTileVoAndActionDic() const { return GetUsePositions(true); }

@@ -19,9 +19,9 @@ public:
     struct CharacterInfo {
         bool isTrain = false;  // crew, which stands at the reception
         bool isReceptionist = false;
-        bool isRandom = false;           // any free tile
-        float offsetX = 0, offsetZ = 0;  // otherwise this one
-        String aiTree;                   // replaces the record's, unless it is empty
+        bool isRandom = false;  // stands on any free tile, not at the offset
+        float offsetX = 0, offsetZ = 0;
+        String aiTree;  // replaces the record's, unless it is empty
     };
 
     void Clear() override;

@@ -32,7 +32,7 @@ public:
     virtual void WalkToTap(TileVO& tile) = 0;  // drops what it is doing, because the player said so
 
     Ref<TileVO> TempOldTile;  // the last free tile that it was dragged off
-    // It can walk through the second at safe levels 1 and 2, and through the first at level 2.
+    // Where its path starts and ends. The path may cross the second from safe level 1, and the first only at level 2.
     Ref<HomeFurniture> safeFurniture1, safeFurniture2;
 };
 

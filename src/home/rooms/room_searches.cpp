@@ -17,8 +17,8 @@ namespace {
 // A stretch of the coach between two dividers, and where to start looking in it.
 struct Compartment {
     Cell start;
-    std::int32_t minX, maxX;  // the latter is exclusive
-    std::int32_t distance;    // from the wished column; -1 if that is inside
+    std::int32_t minX, maxX;  // `maxX` is exclusive
+    std::int32_t distance;    // to the wished column; -1 if the compartment contains it
 };
 
 // A breadth-first search for a cell where a piece fits. Every taken tile that it meets rules out all the cells from
@@ -76,7 +76,7 @@ private:
         bool isRuledOut = false;
     };
 
-    // A wall piece keeps the floor free as far as it juts out, and a floor piece the wall as far as it rises.
+    // A wall piece also needs free floor, as deep as it juts out. A floor piece also needs free wall, as high as it is.
     void RuleOutOtherGrid() {
         const MapType other = _piece.OwnMap() == MapType::floor ? MapType::wall : MapType::floor;
         const std::int32_t reach = _piece.RowsOn(other);
@@ -138,7 +138,7 @@ TileVO* RoomVO::GetRandomTile() const {
     return floor.GetTileVO(x, vj::Random::Range(1, floor.maxY - 1));
 }
 
-// The square reaches `radius` cells towards 0, but one less away from it.
+// Searches the offsets from -r to r - 1.
 TileVO* RoomVO::GetEmptyAroundTile(const TileVO& vo, std::int32_t r) const {
     HomeMapVO& floor = floorMap().vo;
     for (std::int32_t radius = std::max(r, 1); radius < 1000; ++radius) {

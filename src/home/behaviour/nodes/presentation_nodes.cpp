@@ -1,4 +1,4 @@
-// Animations and faces. An emote node that is left early waits, the next time, for whatever is playing then.
+// Animations and faces.
 #include <utility>
 
 #include "base/error/exception.h"
@@ -28,6 +28,7 @@ class ShowEmotion final : public NodeOf<ShowEmotionCA> {
         return _isPlaying ? enNodeState::running : enNodeState::success;
     }
 
+    // Still set if the node was left early. Its next run then only waits for the current state to end.
     bool _isPlaying = false;
 };
 
@@ -89,7 +90,7 @@ struct PlayFurnitureAnimationCA : ConditionalCA {
     Value<String> animationName;
 };
 
-// It only succeeds.
+// Does nothing, and succeeds.
 struct TriggerSceneEventCA : NodeCA {
     TREE_MEMBERS(NodeCA, sceneEvent);
     String sceneEvent = "";

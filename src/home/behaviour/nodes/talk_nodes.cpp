@@ -86,7 +86,7 @@ using ChatCast = std::map<int, Ref<HomeCharacter>>;  // by the number that the c
 // Returns nullopt if the chat names a character who isn't there.
 std::optional<ChatCast> CastChat(const HomeChatBubbleCA& chat, Talkers spares) {
     ChatCast cast;
-    // With named parts, the others are dealt from the last talker backwards.
+    // The remaining talkers take the free numbers in order, or in reverse order if the chat names some of them.
     if (chat.chatSpecifyList.empty()) std::ranges::reverse(spares);
     const int count = static_cast<int>(spares.size());
     for (const HomeChatSpecifyFVO& part : chat.chatSpecifyList) {
