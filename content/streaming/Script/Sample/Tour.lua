@@ -62,6 +62,11 @@ function Tour.GoTo(scene)
     Tour.Await("The scene " .. scene, function(done) bus:ChangeScene(scene, nil, done) end)
     Tour.WaitUntil("The scene " .. scene, IsThere)
     if scene == "Login" then require("Sample/Account").AwaitLoginPanel() end
+    if scene == "Main" then
+        Tour.WaitUntil("The scene in it", function()
+            return Game.Engine.SceneManager.GetActiveScene().name == bus:GetManager("MainManager").curSceneName
+        end)
+    end
 end
 
 local function Try(action)

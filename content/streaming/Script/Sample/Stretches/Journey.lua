@@ -55,9 +55,28 @@ local function GoToTheLine()
     train = bus:GetManager("TrainManager")
 end
 
+-- With one stroke: some loops that get smaller.
+local function SignTheTicket()
+    local panels, screen = bus:GetManager("UIManager"), Engine.Screen
+    Tour.WaitUntil("The ticket", function() return panels:IsPanelOpened("UI/Ticket/Ticket") end)
+    Tour.Wait(2)
+    for turn = 0, 30, 0.2 do
+        local size = 120 - 3 * turn
+        Engine.Input.MovePointer({x = screen.width / 2 + (30 * turn - 450 + size / 2 * math.cos(turn)) * screen.height / 1080,
+                                  y = screen.height / 2 + (size * math.sin(turn) - 60) * screen.height / 1080})
+        Tour.Wait(1)
+        Engine.Input.SetButton(0, true)
+    end
+    Engine.Input.SetButton(0, false)
+    Tour.Wait(2)
+    print("The player signs the ticket")
+    Tour.Tap(require("UITicket/UITicketView").Btn_Board)
+end
+
 local function Depart()
     GoToTheLine()
     Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Journey)
+    SignTheTicket()
     Tour.WaitUntil("The train map", function() return Line.isShown end)
     RideUntil("The guard's flag", function() return Engine.GameObject.Find("GreenFlag") end)
     Say("The guard waves his flag")
@@ -106,6 +125,17 @@ local function CrossTheMarsh()
     train:LevelEventFinish()
 end
 
+-- The train keeps going while the player is in its coaches.
+local function LookIntoTheCoaches()
+    local from = Place()
+    require("Sample/Home").Enter()
+    Tour.Wait(120)
+    assert(Place() > from, "the train stands while the player is at home")
+    Say("The player looks into the coaches, and the train goes on")
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Journey)
+    RideUntil("The train map", function() return Line.IsShown() end)
+end
+
 local function MeetTheMail()
     train:InitBasicDisplayTrainEnv({{title = "The Night Mail", skinIds = PlayerData.coaches, bornPathIndex = 2,
                                      bornPos = 1200, triggerPos = 2200, targetSpeed = cruise, speedAdd = 400,
@@ -149,11 +179,16 @@ return function()
     CrossThePlains()
     FightAndReturn()
     CrossTheMarsh()
+    LookIntoTheCoaches()
     MeetTheMail()
     TowATrailer()
     RideUntil("Summit", function() return train.CurrTrainState == State.Arrive end)
     assert(train.RemainDistance < 2 and chunks == "2 3")
     Say("The train has arrived at Summit")
-    train:TravelOver()
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Station)
+    local scenes = bus:GetManager("MainManager")
+    Tour.WaitUntil("The station", function() return scenes.curSceneName == "Station" and not Line.IsShown() end)
+    Tour.Wait(10)
+    print("The player gets off")
     setting:SetFarValue(farBefore, false)
 end
