@@ -31,6 +31,7 @@ function PlayerData.ClearLua()
     PlayerData.rooms = nil
     PlayerData.guideNO, PlayerData.pets, PlayerData.tappedPins = nil, {}, {}
     Game.MapSessionManager.globalFlagObj:Clear() -- the map's flags outlive even its manager
+    Game.CBus.Instance:GetManager("TrainManager"):TravelOver()
 end
 
 function PlayerData.GetIndexCoachWeapon(index)

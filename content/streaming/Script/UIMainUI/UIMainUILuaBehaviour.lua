@@ -9,9 +9,9 @@ local isOff = {} -- by button
 
 -- The place that is shown can't be entered, nor can the player leave a moving train.
 local function ShowWays()
-    local isAtHome, isUnderWay = scenes.curSceneName == "Home", Line.IsUnderWay()
-    View.Btn_Furnish.gameObject:SetActive(isAtHome)
-    View.Btn_Station.gameObject:SetActive(scenes.curSceneName ~= "Station" and not isUnderWay)
+    local isAtHome, isMoving = scenes.curSceneName == "Home", bus:GetManager("TrainManager").CurrSpeed > 0
+    View.Btn_Furnish.gameObject:SetActive(isAtHome and not bus:GetManager("HomeStationStoreManager").room)
+    View.Btn_Station.gameObject:SetActive(scenes.curSceneName ~= "Station" and not isMoving)
     for button, isHere in pairs({[View.Btn_Home] = isAtHome, [View.Btn_Journey] = Line.IsShown()}) do
         if isOff[button] ~= isHere then
             isOff[button] = isHere
@@ -27,7 +27,7 @@ local Luabehaviour = {
         View.Txt_Player:SetText(PlayerData.GetLabel())
         local function CloseLoading() bus:GetManager("UIManager"):CloseLoading() end
         if scenes.curSceneName == "" then
-            scenes:SetTrainMode(false, "Station", 0, CloseLoading)
+            scenes:SetTrainMode(false, Line.IsUnderWay() and "TrainMap" or "Station", 0, CloseLoading)
         else
             CloseLoading()
         end

@@ -57,20 +57,22 @@ end
 
 -- With one stroke: some loops that get smaller.
 local function SignTheTicket()
-    local panels, screen = bus:GetManager("UIManager"), Engine.Screen
+    local panels, ticket = bus:GetManager("UIManager"), require("UITicket/UITicketView")
     Tour.WaitUntil("The ticket", function() return panels:IsPanelOpened("UI/Ticket/Ticket") end)
     Tour.Wait(2)
+    local pad = ticket.self.transform:Find("Img_Pad")
     for turn = 0, 30, 0.2 do
         local size = 120 - 3 * turn
-        Engine.Input.MovePointer({x = screen.width / 2 + (30 * turn - 450 + size / 2 * math.cos(turn)) * screen.height / 1080,
-                                  y = screen.height / 2 + (size * math.sin(turn) - 60) * screen.height / 1080})
+        local x, y = 30 * turn - 450 + size / 2 * math.cos(turn), size * math.sin(turn)
+        local point = pad:TransformPoint(Engine.Vector3(x, y, 0))
+        Engine.Input.MovePointer({x = point.x, y = point.y})
         Tour.Wait(1)
         Engine.Input.SetButton(0, true)
     end
     Engine.Input.SetButton(0, false)
     Tour.Wait(2)
     print("The player signs the ticket")
-    Tour.Tap(require("UITicket/UITicketView").Btn_Board)
+    Tour.Tap(ticket.Btn_Board)
 end
 
 local function Depart()
@@ -186,9 +188,7 @@ return function()
     assert(train.RemainDistance < 2 and chunks == "2 3")
     Say("The train has arrived at Summit")
     Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Station)
-    local scenes = bus:GetManager("MainManager")
-    Tour.WaitUntil("The station", function() return scenes.curSceneName == "Station" and not Line.IsShown() end)
-    Tour.Wait(10)
+    Tour.AwaitInnerScene("Station")
     print("The player gets off")
     setting:SetFarValue(farBefore, false)
 end
