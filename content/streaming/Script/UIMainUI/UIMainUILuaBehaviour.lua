@@ -4,7 +4,7 @@ local ViewFunction = require "UIMainUI/UIMainUIViewFunction"
 local Line = require "Sample/Line"
 local bus = Game.CBus.Instance
 local scenes = bus:GetManager("MainManager")
-local steel, brass = "#5C7899", "#EDAD45"
+local cream, brass = "#F7EDD9", "#EDAD45"
 local isOff = {} -- by button
 
 -- The place that is shown can't be entered, nor can the player leave a moving train.
@@ -16,7 +16,7 @@ local function ShowWays()
         if isOff[button] ~= isHere then
             isOff[button] = isHere
             button:SetBtnInteractable(not isHere)
-            button:SetColor(isHere and steel or brass)
+            button:SetColor(isHere and cream or brass)
         end
     end
 end
