@@ -352,6 +352,16 @@ TEST_F(BattleScreenTest, AReusedWidgetBearsTheNameOfItsNewCard) {
     }
 }
 
+TEST_F(BattleScreenTest, ACardThatTurnsAroundShowsItsBackForAMoment) {
+    const auto isFrontShown = [] { return FirstCard().GetTransform().Find("Group_Front")->Owner().IsActiveSelf(); };
+    FirstCard().TurnAround();
+    EXPECT_TRUE(isFrontShown());
+    app.Frames(20);  // of 0.16 s for each quarter
+    EXPECT_FALSE(isFrontShown());
+    app.Frames(30);
+    EXPECT_TRUE(isFrontShown());
+}
+
 TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     BattleControlManager& control = *Peers().control;
     control.Pause(false);
