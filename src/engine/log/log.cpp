@@ -174,7 +174,7 @@ std::string CurrentStackTrace() { return rail::Exception(std::string()).Trace();
 
 }  // namespace
 
-void SetConsoleLog(ConsoleLog shown) { GetState().shown = shown; }
+ConsoleLog SetConsoleLog(ConsoleLog shown) { return GetState().shown.exchange(shown); }
 
 void HoldConsoleLog() {
     State& state = GetState();
