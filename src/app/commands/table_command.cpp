@@ -22,6 +22,7 @@
 #include "data/manager/table_check.h"
 #include "data/manager/table_converter.h"
 #include "engine/engine.h"
+#include "engine/log/log.h"
 #include "engine/lua/environment.h"
 
 namespace rail {
@@ -99,25 +100,37 @@ std::vector<std::string> CheckStories(std::span<const TableCheck::Table> tables,
     return faults;
 }
 
+// Throws a text with the faults of all files that are no tables.
+std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::vector<fs::path>& files) {
+    std::vector<TableCheck::Table> tables;
+    std::string faults;
+    for (const fs::path& path : files) {
+        try {
+            std::string file = ShortPath(path), text = ReadFile(path);
+            XmlDocument content(text, file);
+            tables.push_back({.file = std::move(file),
+                              .factory = &known.Find(path),
+                              .content = std::move(content),
+                              .text = std::move(text)});
+        } catch (const Exception& error) {
+            faults += (faults.empty() ? "" : "\n") + error.Message();
+        }
+    }
+    if (!faults.empty()) throw FormatException(faults);
+    return tables;
+}
+
 // Throws a text with all faults. The assets lie beside the folder of tables, and their bundles in the package folder.
 // What is missing there goes unchecked.
 void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder,
                  const fs::path& packageFolder) {
-    std::vector<TableCheck::Table> tables;
-    for (const fs::path& file : files) {
-        std::string text = ReadFile(file);
-        XmlDocument content(text, file.string());
-        tables.push_back({.file = ShortPath(file),
-                          .factory = &known.Find(file),
-                          .content = std::move(content),
-                          .text = std::move(text)});
-    }
+    const std::vector<TableCheck::Table> tables = ReadTables(known, files);
     const fs::path assetFolder = folder.parent_path() / "Res";
     TableCheck check(tables, FindAssets(assetFolder));
     TableCheck::Report report = check.Run();
     std::ranges::move(CheckStories(tables, check, assetFolder), std::back_inserter(report.faults));
     std::ranges::move(CheckGuides(tables, packageFolder / "Asset"), std::back_inserter(report.faults));
-    for (const std::string& warning : report.warnings) std::fprintf(stderr, "warning: %s\n", warning.c_str());
+    for (const std::string& warning : report.warnings) engine::Log::Warning(warning);
     if (report.faults.empty()) return;
     std::string all;
     for (const std::string& fault : report.faults) all += fault + '\n';

@@ -40,14 +40,16 @@ TEST_P(SampleTablesTest, TheGameRunsWithXmlAndBinaryTables) {
 
 INSTANTIATE_TEST_SUITE_P(Both, SampleTablesTest, testing::Values("xml", "bin"));
 
-TEST(TableCommand, ReportsUnconvertibleTables) {
+TEST(TableCommand, ReportsEveryFileThatIsNoTable) {
     const StartedGame game;
     FileTool::Write(game.packaged / "Tables/NobodysTable.xml", "<root/>");
+    FileTool::Write(game.packaged / "Tables/ItemFactory.xml", "<root>\n<items></root>");
     try {
         ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig");
         FAIL();
     } catch (const Exception& error) {
         EXPECT_NE(error.Message().find("NobodysTable.xml"), std::string::npos) << error.Message();
+        EXPECT_NE(error.Message().find("ItemFactory.xml, line 2"), std::string::npos) << error.Message();
     }
 }
 
