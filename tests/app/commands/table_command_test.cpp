@@ -126,13 +126,15 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
     Write("PlotFactory.xml",
           "<item id='20600001' idCN='震动'><mod>震动</mod></item>\n"
           "<item id='20600002' idCN='立绘状态'><mod>立绘状态</mod></item>");
-    FileTool::Write(
-        game.packaged / "Res/Story/Slips.txt",
-        "[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = Darken\n[/剧本]");
+    FileTool::Write(game.packaged / "Res/Story/Slips.txt",
+                    "[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
+                    "Darken\n--7\n--2\nindx = 1\n[/剧本]");
     const std::pair<const char*, const char*> mistakes[] = {
         {"Slips.txt:2: there is no command", "did you mean \"震动\"?"},
         {"Slips.txt:4: 位置(0~6): \"two\"", "expected a whole number"},
         {"Slips.txt:5: 状态: \"Darkn\"", "did you mean \"Darken\"?"},
+        {"Slips.txt:8: there is no command \"7\"", ""},
+        {"Slips.txt:10: the command has no field \"indx\"", "did you mean \"index\"?"},
         {"Slips.txt:6: the command has no field \"状太\"", "did you mean \"状态\"?"},
     };
     ExpectMistakes(mistakes);
