@@ -15,6 +15,7 @@
 #include "battle/units/player.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/find_record.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_draw_card_by_id_ca.h"
@@ -109,7 +110,7 @@ struct DrawState {
 class BuffDrawCardBase : public WithState<DrawState, CardFetchingBuff<BuffDrawCardBaseCA>> {
 protected:
     std::int32_t OnStart(IBuffSystem& target) override {
-        HOT_PATCH(BuffDrawCardBase, OnStart, target);
+        HOT_PATCH_KINDS(BuffDrawCardBase, OnStart, target);
         CardFetchingBuff::OnStart(target);
         return ca().isJudge ? branch::Of(state.isDrawCard) : branch::all;
     }

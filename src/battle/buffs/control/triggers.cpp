@@ -8,6 +8,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_trigger_battle_start_ca.h"
 #include "records/buff_trigger_change_cost_ca.h"
@@ -46,7 +47,7 @@ bool TriggerSum::Reaches(std::int64_t amount_SN, const Snapshot& snapshot, const
 }
 
 std::int32_t BuffTriggerBase::OnStart(IBuffSystem& target) {
-    HOT_PATCH_UPPER(BuffTriggerBase, OnStart, target);
+    HOT_PATCH_UPPER_KINDS(BuffTriggerBase, OnStart, target);
     BuffSustain::OnStart(target);
     AddListener();
     return branch::all;

@@ -12,6 +12,7 @@
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch_kinds.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_aim_ground_ca.h"
 #include "records/buff_aim_target_ca.h"
@@ -31,7 +32,7 @@ class BuffStrikeAction : public InstantBuff<BuffStrikeActionCA> {
     }
 
     std::int32_t OnStart(IBuffSystem& target) override {
-        HOT_PATCH_UPPER(BuffStrikeAction, OnStart, target);
+        HOT_PATCH_UPPER_KINDS(BuffStrikeAction, OnStart, target);
         BuffBase::OnStart(target);
         Unit* unit = target.AsUnit();
         if (unit == nullptr || unit->CountShield() > 0 || !unit->ChangeAction(DrawStagger(), false)) return branch::all;

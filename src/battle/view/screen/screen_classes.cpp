@@ -218,6 +218,7 @@ void DescribeCardWidgets(ClassRegistry& classes) {
         .Method("SetFaceDown", &W::SetFaceDown)
         .Method("TurnDownToUp", &W::TurnDownToUp)
         .Method("TurnUpToDown", &W::TurnUpToDown)
+        .Method("TurnAround", &W::TurnAround)
         .Method("ClearTween", &W::ClearTween)
         .Method("SetPosition", TweenCardFromScript<&W::SetPosition>, {false, 0, nullptr})
         .Method("SetRotation", TweenCardFromScript<&W::SetRotation>, {false, 0, nullptr})
