@@ -5,6 +5,7 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/buffs/buff_base.h"
+#include "battle/bullets/bullet_base.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/units/unit.h"
