@@ -75,7 +75,7 @@ function(rail_add_tests room)
     endif()
     add_executable(test_${room} ${sources})
     if(frame STREQUAL app)
-        add_dependencies(test_${room} rail)  # packs the sample game's assets, which some tests use
+        add_dependencies(test_${room} assets)  # of the sample game, which some tests play
     endif()
     target_compile_options(test_${room} PRIVATE ${testOptions})
     foreach(source IN LISTS modules)

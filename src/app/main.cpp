@@ -13,8 +13,9 @@
 
 using namespace rail;
 
-// `play`, the default, plays the sample game. `pack` builds asset bundles, `panel` writes a panel's scripts, `table` converts tables between XML and
-// binary, and for hot updates `jab` packs folders and `list` lists what the publisher signs.
+// `play`, the default, plays the sample game. `pack` builds asset bundles, `panel` writes a panel's scripts, `table`
+// converts tables between XML and binary, and for hot updates `jab` packs folders and `list` lists what the publisher
+// signs.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     const std::string_view command = count < 2 ? "play" : arguments[1];

@@ -82,7 +82,7 @@ EffectStage::EffectStage() {
     RegStageManager<ShakeManager>();
     RegStageManager<GhostEffectManager>();
     RegStageManager<PostEffectManager>();
-    BattleCamera& camera = RegStageManager<StageCamera>("CameraManager");
+    BattleCamera& camera = RegStageManager<StageCamera>();
     camera.SetPosition(camera.mainCameraOriginPosition = {0, 2, -10}, 0);
     BattlePeers::Bind(bus);
 }

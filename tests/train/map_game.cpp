@@ -20,6 +20,7 @@ MapGame::MapGame() {
         return "1")")
         .ChangeScene("Main");
     Reach("Main");
+    Reach("Station");  // which the main panel shows
     Run(R"(
         bus, Line = Game.CBus.Instance, require("Sample/Line")
         train, main = bus:GetManager("TrainManager"), bus:GetManager("MainManager")

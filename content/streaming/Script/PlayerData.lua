@@ -9,6 +9,7 @@ PlayerData = {
     pets = {}, -- the characters in the home, by unique id
     tappedPins = {}, -- on the world map, by record id
     isMale = false,
+    hasTicket = false, -- signed, for the train
 }
 
 function PlayerData.GetPid()
@@ -26,10 +27,11 @@ function PlayerData.GetPlayerLevel()
 end
 
 function PlayerData.ClearLua()
-    PlayerData.uid, PlayerData.pid, PlayerData.isMale = "", nil, false
+    PlayerData.uid, PlayerData.pid, PlayerData.isMale, PlayerData.hasTicket = "", nil, false, false
     PlayerData.rooms = nil
     PlayerData.guideNO, PlayerData.pets, PlayerData.tappedPins = nil, {}, {}
     Game.MapSessionManager.globalFlagObj:Clear() -- the map's flags outlive even its manager
+    Game.CBus.Instance:GetManager("TrainManager"):TravelOver()
 end
 
 function PlayerData.GetIndexCoachWeapon(index)

@@ -40,9 +40,7 @@ void CheckHandlers(const engine::GameObject& panel, std::string_view path, const
     const std::vector<std::string_view> known = HandlersIn(module);
     for (const String& wanted : ui::CollectCallBackNames(panel)) {
         if (std::ranges::count(known, wanted.View()) > 0) continue;
-        const std::string_view similar = FindSimilarName(wanted, known);
-        engine::Log::Error(Format("{0}: {1} has no function {2}{3}", path, file, wanted,
-                                  similar.empty() ? "" : Format("; did you mean {0}?", similar)));
+        engine::Log::Error(Format("{0}: {1} has no function {2}{3}", path, file, wanted, DidYouMean(wanted, known)));
     }
 }
 

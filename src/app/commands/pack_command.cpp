@@ -57,7 +57,7 @@ int RunPackCommand(std::span<char* const> arguments) {
     const std::string to = std::filesystem::absolute(arguments[1]).string();
     try {
         PackAssets(from, to);
-        return CheckAssets(to + "/Asset", to + "/Script") == 0 ? 0 : 1;
+        return CheckAssets(to + "/Asset", std::string(arguments[1]) + "/Script") == 0 ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

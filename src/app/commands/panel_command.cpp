@@ -41,8 +41,8 @@ void WriteScripts(const std::string& url) {
     if (panel == nullptr) throw MissingKeyException(file + " is no template");
     const std::string folder = Format("{0}/Script", packageFolder);
     ui::GeneratePanelScripts(*panel, folder);
-    std::printf("Wrote %s/UI%s. Scripts open it with UIManager:Open(\"%s\")\n", folder.c_str(), panel->name.Str().c_str(),
-                url.c_str());
+    std::printf("Wrote %s/UI%s. Scripts open it with UIManager:Open(\"%s\")\n", folder.c_str(),
+                panel->name.Str().c_str(), url.c_str());
 }
 
 }  // namespace

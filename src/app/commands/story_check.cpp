@@ -17,65 +17,105 @@ namespace {
 
 using story::ParseParagraphScript;
 
-constexpr std::string_view commandMark = "--", speechMark = "::", plainText = "文本";
+constexpr std::string_view commandMark = "--", speechMark = "::", plainText = "文本", currentParagraph = "this";
 
-// The row's kind, by its name.
-std::map<std::string, std::string, std::less<>> ReadCommands(const XmlDocument& plotTable) {
-    std::map<std::string, std::string, std::less<>> kinds;
-    for (XmlElement row = plotTable.Root().Child("items").FirstChild(); row; row = row.Next()) {
-        kinds[std::string(row.Attribute("idCN"))] = row.Child("mod").InnerText();
+struct Command {
+    std::string id, kind;
+};
+using Commands = std::map<std::string, Command, std::less<>>;
+
+Commands ReadCommands(const TableCheck::Table& plots) {
+    Commands commands;
+    for (XmlElement row = plots.FirstRow(); row; row = row.Next()) {
+        commands[std::string(row.Attribute("idCN"))] = {.id = std::string(row.Attribute("id")),
+                                                        .kind = row.Child("mod").InnerText()};
     }
-    return kinds;
-}
-
-std::string Guess(std::string_view name, const std::vector<std::string_view>& names) {
-    const std::string_view similar = FindSimilarName(name, names);
-    return similar.empty() ? "" : Format("; did you mean \"{0}\"?", similar);
+    return commands;
 }
 
 // The names by which a script may set the kind's columns.
 std::vector<std::string_view> FieldsOf(const ModVO& kind) {
     std::vector<std::string_view> names;
     for (const ModPropertyVO* column : kind.propertyList) {
+        if (!column->isPrimary || column->IsList() || column->type == PropertyType::SysLine) continue;
         names.push_back(column->name.View());
         names.push_back(column->des.View().substr(0, column->des.View().find('|')));
     }
     return names;
 }
 
-}  // namespace
+// Null if the kind has no such field.
+const KindLayout::Column* FindField(const ModVO& kind, std::string_view nameOrLabel) {
+    const ModPropertyVO* property = kind.GetPrimaryPropertyVO(kind.GetPropertyKeyByDes(nameOrLabel));
+    const auto& columns = kind.Layout().Columns();
+    const auto found = std::ranges::find(columns, property, &KindLayout::Column::property);
+    return property == nullptr || found == columns.end() ? nullptr : &*found;
+}
 
-std::vector<std::string> CheckStory(std::string_view file, std::string_view text, const FactoryBase& plots,
-                                    const XmlDocument& plotTable) {
-    const auto commands = ReadCommands(plotTable);
-    std::vector<std::string_view> commandNames;
-    for (const auto& [name, kind] : commands) commandNames.push_back(name);
-    std::vector<std::string> faults;
-    const ModVO* kind = nullptr;  // of the current command, if its row is known
-    bool hasSpoken = false;       // what follows a spoken line belongs to that
-    int lineNumber = 0;
-    for (const std::string_view whole : Lines(text)) {
-        ++lineNumber;
+class StoryCheck {
+public:
+    StoryCheck(std::string_view file, const TableCheck::Table& plots, const TableCheck& check)
+        : _file(file), _plots(plots), _check(check) {}
+
+    void Read(std::string_view whole) {
+        ++_lineNumber;
         const std::string_view line = ParseParagraphScript::RemoveNote(whole);
         if (const std::size_t mark = line.find(commandMark); mark != line.npos) {
-            const std::string_view name = ParseParagraphScript::RemoveNote(line.substr(mark + commandMark.size()));
-            const auto found = commands.find(name);
-            kind = found == commands.end() ? nullptr : plots.GetMod(found->second);
-            hasSpoken = false;
-            if (found != commands.end() || name == plainText || TryParse<std::int32_t>(name)) continue;
-            faults.push_back(Format("{0}:{1}: there is no command \"{2}\"{3}", file, lineNumber, name,
-                                    Guess(name, commandNames)));
+            ReadCommand(ParseParagraphScript::RemoveNote(line.substr(mark + commandMark.size())));
         } else if (line.find(speechMark) != line.npos) {
-            hasSpoken = true;
-        } else if (const std::size_t equals = line.find('='); equals != line.npos && kind != nullptr && !hasSpoken) {
-            const std::string_view field = ParseParagraphScript::RemoveNote(line.substr(0, equals));
-            const std::vector<std::string_view> fields = FieldsOf(*kind);
-            if (std::ranges::count(fields, field) > 0) continue;
-            faults.push_back(Format("{0}:{1}: the command has no field \"{2}\"{3}", file, lineNumber, field,
-                                    Guess(field, fields)));
+            _kind = nullptr;  // what follows a spoken line belongs to that
+        } else if (const std::size_t equals = line.find('='); equals != line.npos && _kind != nullptr) {
+            ReadField(ParseParagraphScript::RemoveNote(line.substr(0, equals)),
+                      ParseParagraphScript::RemoveNote(line.substr(equals + 1)));
         }
     }
-    return faults;
+
+    std::vector<std::string> faults;
+
+private:
+    void Report(std::string_view fault) { faults.push_back(Format("{0}:{1}: {2}", _file, _lineNumber, fault)); }
+
+    // A command goes by its row's name or number.
+    void ReadCommand(std::string_view name) {
+        auto found = _commands.find(name);
+        if (name == plainText || TryParse<std::int32_t>(name)) {
+            const std::int32_t id =
+                name == plainText ? ParseParagraphScript::baseCaID : ParseParagraphScript::AutoFillID(name);
+            found = std::ranges::find(_commands, std::to_string(id), [](const auto& entry) { return entry.second.id; });
+        }
+        _kind = found == _commands.end() ? nullptr : _plots.factory->GetMod(found->second.kind);
+        if (found != _commands.end()) return;
+        std::vector<std::string_view> names;
+        for (const auto& [known, command] : _commands) names.push_back(known);
+        Report(Format("there is no command \"{0}\"{1}", name, DidYouMean(name, names)));
+    }
+
+    void ReadField(std::string_view name, std::string_view value) {
+        const KindLayout::Column* column = FindField(*_kind, name);
+        if (column == nullptr) {
+            return Report(Format("the command has no field \"{0}\"{1}", name, DidYouMean(name, FieldsOf(*_kind))));
+        }
+        if (value == currentParagraph) return;
+        const auto row = _commands.find(value);  // its name stands for its id
+        const std::string expected = _check.ExpectedIn(*column, row == _commands.end() ? value : row->second.id);
+        if (!expected.empty()) Report(Format("{0}: \"{1}\" stands there, expected {2}", name, value, expected));
+    }
+
+    const std::string_view _file;
+    const TableCheck::Table& _plots;
+    const TableCheck& _check;
+    const Commands _commands = ReadCommands(_plots);
+    const ModVO* _kind = nullptr;  // of the current command
+    int _lineNumber = 0;
+};
+
+}  // namespace
+
+std::vector<std::string> CheckStory(std::string_view file, std::string_view text, const TableCheck::Table& plots,
+                                    const TableCheck& check) {
+    StoryCheck story(file, plots, check);
+    for (const std::string_view line : Lines(text)) story.Read(line);
+    return std::move(story.faults);
 }
 
 }  // namespace rail

@@ -4,10 +4,10 @@
 #include <cstdio>
 #include <filesystem>
 #include <iterator>
-#include <set>
 #include <span>
 #include <vector>
 
+#include "app/commands/guide_check.h"
 #include "app/commands/story_check.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
@@ -22,6 +22,7 @@
 #include "data/manager/table_check.h"
 #include "data/manager/table_converter.h"
 #include "engine/engine.h"
+#include "engine/log/log.h"
 #include "engine/lua/environment.h"
 
 namespace rail {
@@ -59,58 +60,77 @@ std::string ReadFile(const fs::path& path) {
     return std::move(*content);
 }
 
+// Relative to the current folder if it lies there.
+std::string ShortPath(const fs::path& path) {
+    const std::string near = path.lexically_proximate(fs::current_path()).string();
+    return near.starts_with("..") ? path.string() : near;
+}
+
 void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::path& to) {
     const XmlDocument table(ReadFile(from), from.string());
     const std::vector<std::byte> bytes = TableConverter::ToBinary(known.Find(from), table);
     FileTool::Write(to.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
-// The assets' paths as tables write them: in any case, and without extension.
-std::set<std::string> FindAssets(const fs::path& folder) {
-    std::set<std::string> paths;
+TableCheck::AssetPaths FindAssets(const fs::path& folder) {
+    TableCheck::AssetPaths paths;
     if (!fs::is_directory(folder)) return paths;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-        paths.insert(ToLowerAscii(WithoutExtension(entry.path().lexically_relative(folder).string())));
+        std::string path(WithoutExtension(entry.path().lexically_relative(folder).string()));
+        paths.emplace(ToLowerAscii(path), path);
     }
     return paths;
 }
 
 // The scripts that the table of paragraphs names.
-std::vector<std::string> CheckStories(std::span<const TableCheck::Table> tables, const fs::path& assets) {
+std::vector<std::string> CheckStories(std::span<const TableCheck::Table> tables, const TableCheck& check,
+                                      const fs::path& assets) {
     const auto find = [&](std::string_view name) {
         return std::ranges::find_if(tables, [&](const auto& table) { return table.factory->alias == name; });
     };
     const auto paragraphs = find("ParagraphFactory"), plots = find("PlotFactory");
     std::vector<std::string> faults;
     if (paragraphs == tables.end() || plots == tables.end()) return faults;
-    for (XmlElement row = paragraphs->content.Root().Child("items").FirstChild(); row; row = row.Next()) {
+    for (XmlElement row = paragraphs->FirstRow(); row; row = row.Next()) {
         const std::string path = row.Child("path").InnerText();
         const fs::path file = assets / (path + ".txt");
         if (path.empty() || !fs::exists(file)) continue;  // another check names what is missing
-        for (std::string& fault : CheckStory("Res/" + path + ".txt", ReadFile(file), *plots->factory, plots->content)) {
-            faults.push_back(std::move(fault));
-        }
+        std::ranges::move(CheckStory(ShortPath(file), ReadFile(file), *plots, check), std::back_inserter(faults));
     }
     return faults;
 }
 
-// Throws a text with all faults. The assets lie beside the folder of tables; without them, their paths go unchecked.
-void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder) {
+// Throws a text with the faults of all files that are no tables.
+std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::vector<fs::path>& files) {
     std::vector<TableCheck::Table> tables;
-    for (const fs::path& file : files) {
-        std::string text = ReadFile(file);
-        XmlDocument content(text, file.string());
-        const std::string near = file.lexically_proximate(fs::current_path()).string();
-        tables.push_back({.file = near.starts_with("..") ? file.string() : near,
-                          .factory = &known.Find(file),
-                          .content = std::move(content),
-                          .text = std::move(text)});
+    std::string faults;
+    for (const fs::path& path : files) {
+        try {
+            std::string file = ShortPath(path), text = ReadFile(path);
+            XmlDocument content(text, file);
+            tables.push_back({.file = std::move(file),
+                              .factory = &known.Find(path),
+                              .content = std::move(content),
+                              .text = std::move(text)});
+        } catch (const Exception& error) {
+            faults += (faults.empty() ? "" : "\n") + error.Message();
+        }
     }
-    const std::set<std::string> assets = FindAssets(folder.parent_path() / "Res");
-    const auto hasAsset = [&](std::string_view path) { return assets.empty() || assets.contains(ToLowerAscii(path)); };
-    TableCheck::Report report = TableCheck(tables, hasAsset).Run();
-    std::ranges::move(CheckStories(tables, folder.parent_path() / "Res"), std::back_inserter(report.faults));
-    for (const std::string& warning : report.warnings) std::fprintf(stderr, "warning: %s\n", warning.c_str());
+    if (!faults.empty()) throw FormatException(faults);
+    return tables;
+}
+
+// Throws a text with all faults. The assets lie beside the folder of tables, and their bundles in the package folder.
+// What is missing there goes unchecked.
+void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder,
+                 const fs::path& packageFolder) {
+    const std::vector<TableCheck::Table> tables = ReadTables(known, files);
+    const fs::path assetFolder = folder.parent_path() / "Res";
+    TableCheck check(tables, FindAssets(assetFolder));
+    TableCheck::Report report = check.Run();
+    std::ranges::move(CheckStories(tables, check, assetFolder), std::back_inserter(report.faults));
+    std::ranges::move(CheckGuides(tables, packageFolder / "Asset"), std::back_inserter(report.faults));
+    for (const std::string& warning : report.warnings) engine::Log::Warning(warning);
     if (report.faults.empty()) return;
     std::string all;
     for (const std::string& fault : report.faults) all += fault + '\n';
@@ -135,7 +155,7 @@ void ConvertTables(const std::string& from, const std::string& to) {
         if (file.path().extension() == ".xml") files.push_back(file.path());
     }
     std::ranges::sort(files);
-    CheckTables(known, files, source);
+    CheckTables(known, files, source, target.parent_path());
     for (const fs::path& file : files) ConvertToBinary(known, file, target / file.stem().concat(".bin"));
 }
 

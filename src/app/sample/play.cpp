@@ -47,7 +47,7 @@ int PlaySample(std::string_view name) {
         return 2;
     }
     std::printf("Pictures of this are in %s\n", pictures);
-    if (errorCount > 0) std::fprintf(stderr, "%d errors, see above\n", errorCount);
+    if (errorCount > 0) std::fputs("There were errors, see above\n", stderr);
     return errorCount == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 

@@ -96,8 +96,8 @@ const String names[] = {
     story::TimeLineCameraManager::busName,
     LodAssetLoadManager::busName,
     battle::UnitManager::busName,
-    LevelManager::busName,
-    BattleControlManager::busName,
+    battle::LevelManager::busName,
+    battle::BattleControlManager::busName,
     battle::HitTestManager::busName,
     battle::BattleInfoManager::busName,
     battle::MouseManager::busName,
@@ -140,7 +140,7 @@ const String names[] = {
     "QVEffectManager",
     "QVEnvirManager",
     battle::ParticleManager::busName,
-    as3r::ZeltAirManagerForSimulator::busName,
+    ZeltAirManagerForSimulator::busName,
     "GameSdkMgr",
 };
 

@@ -72,10 +72,12 @@ public:
             },
             defaults);
     }
-    // Registers a factory function as the constructor, for classes whose instances are owned elsewhere.
-    template <class R, class... A>
-    ClassBuilder& Constructor(R (*make)(A...), std::initializer_list<Value> defaults = {}) {
-        AddConstructor(signature::of<R (*)(A...)>, signature::Pack(make), defaults);
+    // Registers a factory function as the constructor, for classes whose instances are owned elsewhere. Not deduced as
+    // R (*)(A...): clang would take the defaults above, {nullptr} or {0}, for a null function.
+    template <class F>
+        requires std::is_function_v<std::remove_pointer_t<F>>
+    ClassBuilder& Constructor(F make, std::initializer_list<Value> defaults = {}) {
+        AddConstructor(signature::of<F>, signature::Pack(make), defaults);
         return *this;
     }
 

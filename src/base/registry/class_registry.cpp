@@ -14,6 +14,8 @@
 #include "base/registry/class_builder.h"
 #include "base/registry/type_name.h"
 #include "base/registry/value_class.h"
+#include "base/text/format.h"
+#include "base/text/similar_name.h"
 
 namespace rail {
 
@@ -96,8 +98,10 @@ const Class* ClassRegistry::Find(std::string_view fullOrShortName) const {
 
 const Class& ClassRegistry::Get(std::string_view fullOrShortName) const {
     const Class* found = Find(fullOrShortName);
-    if (found == nullptr) throw MissingKeyException("there is no class " + std::string(fullOrShortName));
-    return *found;
+    if (found != nullptr) return *found;
+    std::vector<std::string_view> names;
+    for (const Class* known : Classes()) names.insert(names.end(), {known->Name(), known->ShortName()});
+    throw MissingKeyException(Format("there is no class {0}{1}", fullOrShortName, DidYouMean(fullOrShortName, names)));
 }
 
 const Enumeration* ClassRegistry::FindEnumeration(std::string_view fullOrShortName) const {

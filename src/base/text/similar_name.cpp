@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/text/format.h"
 #include "base/text/lower_case.h"
 
 namespace rail {
@@ -27,7 +28,7 @@ std::size_t EditDistance(std::string_view from, std::string_view to) {
 
 }  // namespace
 
-std::string_view FindSimilarName(std::string_view name, std::span<const std::string_view> candidates) {
+std::string DidYouMean(std::string_view name, std::span<const std::string_view> candidates) {
     const std::string wanted = ToLowerAscii(name);
     std::size_t least = name.size() / 3 + 1;  // a slip leaves most of the name
     std::string_view nearest;
@@ -37,7 +38,7 @@ std::string_view FindSimilarName(std::string_view name, std::span<const std::str
         least = distance;
         nearest = candidate;
     }
-    return nearest;
+    return nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest);
 }
 
 }  // namespace rail

@@ -1,5 +1,6 @@
 #include "battle/buffs/buff_classes.h"
 
+#include "base/registry/class_registry.h"
 #include "battle/buffs/cards/card_buffs.h"
 #include "battle/buffs/control/adjusters.h"
 #include "battle/buffs/control/buff_gs.h"

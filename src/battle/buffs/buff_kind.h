@@ -8,9 +8,11 @@
 //
 // Each has a typed `ca()`. Their family's `AddProducts` list makes them known to the factory.
 
+#include <cstdint>
 #include <type_traits>
 
 #include "battle/buffs/buff_roles.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail::battle {
 
@@ -21,6 +23,14 @@ using InstantBuff = ProductOf<Record, Base>;
 // `Base`. A kind that keeps the key of its base needs only `ProductOf<Record, Base>`.
 template <class Record, SpecialEffect key = SpecialEffect::Null, class Base = typename RoleOf<key>::Type>
 class LastingBuff : public ProductOf<Record, Base> {
+public:
+    // Gives kinds that add nothing to their start a patch point of their own. The others call `BuffSustain::OnStart`.
+    std::int32_t OnStart(BuffCarrier& target) override {
+        this->StartQuietly(target);  // also when a patch replaces the rest
+        HOT_PATCH_UPPER_KINDS(LastingBuff, OnStart, target);
+        return Base::OnStart(target);
+    }
+
 protected:
     LastingBuff() {
         using Role = typename RoleOf<key>::Type;

@@ -69,7 +69,7 @@ public:
     void UpgradeEffect(std::int32_t effectId, const EffectPlace& place);  // adds a lasting effect
     static void SetEffect(EffectBase& effect, Unit& unit, float offsetZ, const EffectPlace& place);  // and starts it
     void ClearLastingEffects();
-    bool IsExistLastingEffect() const { return !_lastingEffects.empty(); }
+    bool IsExistLastingEffect() const;
     void ShowLevelInfo();
 
     SpecialEffect effectType() const { return _effectType; }  // the container indexes the buff under it

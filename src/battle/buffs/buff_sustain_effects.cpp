@@ -143,6 +143,11 @@ void BuffSustain::ClearLastingEffects() {
     _shownLevel = -1;
 }
 
+bool BuffSustain::IsExistLastingEffect() const {
+    HOT_PATCH_UPPER(BuffSustain, IsExistLastingEffect);
+    return !_lastingEffects.empty();
+}
+
 void BuffSustain::ShowLevelInfo() {
     HOT_PATCH_UPPER(BuffSustain, ShowLevelInfo);
     const Unit* unit = ca().bShowLevel ? targetUnit() : nullptr;

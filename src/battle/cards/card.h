@@ -8,6 +8,7 @@
 #include "base/containers/ordered_map.h"
 #include "base/object/ref.h"
 #include "battle/cards/card_tag.h"
+#include "battle/cards/discard_way.h"
 #include "data/framework/product.h"
 #include "data/framework/product_use.h"
 #include "records/enum_cards.h"
@@ -59,13 +60,6 @@ struct CardFields {
     std::int64_t targetXSN = 0;
     std::int64_t targetZSN = 0;
     String targetUniqueId = "";
-};
-
-// How a card is discarded.
-struct DiscardWay {
-    bool isToGraveyard = true;  // or back into the deck
-    bool isSkill = false;       // by a skill or buff
-    bool isDiscardBtn = false;  // by the player's button
 };
 
 // The rules behind a card instance (`CardProperty`): its type, tags, targeting and what happens when it is

@@ -10,6 +10,7 @@
 #include "battle/cards/card_property.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/skills/skill_factory.h"
+#include "battle/teams/team_data.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/find_record.h"
 #include "records/card_ca.h"

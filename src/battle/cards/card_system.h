@@ -9,6 +9,7 @@
 #include "base/object/object.h"
 #include "battle/cards/card_pile.h"
 #include "battle/cards/card_tag.h"
+#include "battle/cards/discard_way.h"
 #include "data/framework/product_use.h"
 #include "records/enum_cards.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/cards/card_property.h"
 #include "battle/cards/card_system.h"
 #include "battle/control/chain_point.h"
 #include "battle/flow/battle_control_manager.h"

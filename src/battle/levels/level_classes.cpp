@@ -17,6 +17,7 @@
 #include "records/enemy_wave_ca.h"
 #include "records/level_enemy_list_ca.h"
 #include "records/level_enemy_list_fvo.h"
+#include "records/level_enemy_wave_fvo.h"
 
 namespace rail::battle {
 

@@ -94,8 +94,8 @@ void BDHUManager::PushPlaceHolder(std::string_view bdid, std::string_view label,
 
 void BDHUManager::RegisterCSharpPatchs(std::string_view bdid, std::string_view label, Action action) {
     if (bdid.empty() || label.empty() || !action) {
-        engine::Log::Error("BDHU::注册补丁失败=> bdid:" + std::string(bdid) + ", label:" + std::string(label) +
-                           ", patch:");
+        engine::Log::Error("BDHU: registering a patch failed=> bdid:" + std::string(bdid) +
+                           ", label:" + std::string(label) + ", patch:");
         return;
     }
     const std::lock_guard guard(_lock);

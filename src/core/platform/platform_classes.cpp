@@ -21,6 +21,14 @@ void DescribePlatform(ClassRegistry& classes) {
         .Static("IsPC", &PlatformHelper::IsPC)
         .Static("SetScreenResolution", &PlatformHelper::SetScreenResolution)
         .Static("SetScreenResolutionWithFullScreenMode", &PlatformHelper::SetScreenResolutionWithFullScreenMode);
+    using S = PlatformSetting;
+    classes.Add<S>("PlatformSetting")
+        .Static("IsCurStandalone", &S::IsCurStandalone)
+        .Static("IsCurStandaloneWin", &S::IsCurStandaloneWin)
+        .Static("IsCurAndroidNotEditor", &S::IsCurAndroidNotEditor)
+        .Static("IsCurIPhoneNotEditor", &S::IsCurIPhoneNotEditor)
+        .Static("IsCurEditor", &S::IsCurEditor)
+        .Static("IsCurEditorWin", &S::IsCurEditorWin);
     classes.Add<PlatformLuaface>("PlatformLuaface")
         .Static("IsEditor", &PlatformSetting::IsCurEditor)
         .Static("IsAndroid", &PlatformSetting::IsCurAndroidNotEditor)

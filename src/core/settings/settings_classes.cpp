@@ -5,6 +5,7 @@
 #include "base/registry/class_builder.h"
 #include "base/registry/optional.h"
 #include "core/files/hotfix_setting.h"
+#include "core/files/scripts_downloads.h"
 #include "core/settings/game_setting.h"
 #include "core/settings/quality_classes.h"
 #include "records/set_every_default.h"
@@ -167,6 +168,7 @@ void DescribeSettings(ClassRegistry& classes) {
         .Field("perFrameVerificationFileCount", &H::perFrameVerificationFileCount)
         .Field("updateInterval", &H::updateInterval)
         .Method("DecryptTxt", &H::DecryptTxt)
+        .Method("PrunePatchFile", PruneScriptsDownloads)
         .ReadOnlyField("localPatchPath_l", &H::localPatchPath_l)
         .ReadOnlyField("versionFilePath", &H::versionFilePath)
         .ReadOnlyField("clientAppVersion", &H::clientAppVersion)

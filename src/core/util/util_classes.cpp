@@ -5,6 +5,7 @@
 #include "base/value/conversion.h"
 #include "core/util/class_extend.h"
 #include "core/util/curves.h"
+#include "core/util/don_destroy_root.h"
 #include "core/util/math_util.h"
 #include "core/util/polygon_extention.h"
 #include "core/util/string_to_int_converter.h"
@@ -215,6 +216,13 @@ Shared<ValueMap> PairsOf(const std::vector<Value>& arr) {
     return map;
 }
 
+// Maps each item to true.
+Shared<ValueMap> SetOf(const std::vector<Value>& arr) {
+    auto set = MakeShared<ValueMap>();
+    for (const Value& item : arr) set->Set(item, true);
+    return set;
+}
+
 // The node's component of a class, or that of its nearest ancestor.
 Component* FindUpwards(Transform* node, const Class& type) {
     for (; node != nullptr; node = node->Parent()) {
@@ -258,6 +266,9 @@ void DescribeClassExtend(ClassRegistry& classes) {
 }
 
 void DescribeUtil(ClassRegistry& classes) {
+    classes.Add<DonDestroyRoot>("DonDestroyRoot")
+        .Static("AddChild", DonDestroyRoot::AddChild)
+        .Static("Add", DonDestroyRoot::Add);
     classes.Add<AnimatorHelper>("AnimatorHelper")
         .Static("GetKeepAnimatorControllerStateOnDisable", AnimatorHelper::GetKeepAnimatorControllerStateOnDisable)
         .Static("SetKeepAnimatorControllerStateOnDisable", AnimatorHelper::SetKeepAnimatorControllerStateOnDisable);
@@ -315,6 +326,7 @@ void DescribeUtil(ClassRegistry& classes) {
         .Static("RemoveJsonFile", Util::RemoveJsonFile)
         .Static("LoadJsonFile", Util::LoadJsonTree)
         .Static("ArrayToDictionary", PairsOf)
+        .Static("ArrayToSet", SetOf)
         .Static("SafeLogError",
                 +[](std::string_view format, const Value& first, const Value& second, const Value& third) {
                     Util::SafeLogError(format, first, second, third);

@@ -5,6 +5,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "base/text/lower_case.h"
 #include "base/text/number_text.h"
 #include "base/text/similar_name.h"
 #include "base/text/split.h"
@@ -13,7 +14,6 @@
 #include "base/value/conversion.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
-#include "data/framework/kind_layout.h"
 #include "data/manager/data_manager.h"
 
 namespace rail {
@@ -23,11 +23,6 @@ namespace {
 using Column = KindLayout::Column;
 
 constexpr std::string_view listItem = "_item";
-
-std::string ExpectedName(std::string_view what, std::string_view written, const std::vector<std::string_view>& names) {
-    const std::string_view similar = FindSimilarName(written, names);
-    return similar.empty() ? std::string(what) : Format("{0}; did you mean \"{1}\"?", what, similar);
-}
 
 // The editor's range of a number, which follows its default as in "4:2~8". Empty without one.
 std::string_view RangeOf(const ModPropertyVO& property, String& room) {
@@ -57,12 +52,32 @@ std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
     }
 }
 
-// The table that ids of this range belong to. Null if none does.
+std::string ExpectedInRange(const ModPropertyVO& property, std::string_view text) {
+    String room;
+    const std::string_view range = RangeOf(property, room);
+    return IsInRange(Parse<double>(text), range) ? "" : Format("a value in {0}", range);
+}
+
+std::string ExpectedOption(const Column& column, std::string_view text) {
+    if (column.options.empty() || column.property->enumOption ||
+        std::ranges::count(column.options, text, &String::View) > 0)
+        return "";
+    const std::vector<std::string_view> options(column.options.begin(), column.options.end());
+    constexpr std::size_t fewOptions = 12;
+    std::string expected = "one of its options";
+    if (options.size() <= fewOptions) {
+        expected = "one of";
+        for (const std::string_view option : options) expected.append(" ").append(option);
+    }
+    return expected + DidYouMean(text, options);
+}
+
+// The table that ids of this range belong to. Empty if none does.
 String OwnerOf(std::int32_t id) {
     try {
         return CBus::Instance().Get<DataManager>().GetFactoryNameById(id);
     } catch (const MissingKeyException&) {
-        return "no table";
+        return "";
     }
 }
 
@@ -82,9 +97,8 @@ public:
             if (number >= 0) {
                 CheckValue(child, number);
             } else {
-                _check._report.warnings.push_back(
-                    Format("{0}: {1}", _check.Place(_table, child),
-                           ExpectedName("no column has this name", name, NamesOf(first, end))));
+                _check._report.warnings.push_back(Format("{0}: no column has this name{1}", _table.Place(child),
+                                                         DidYouMean(name, NamesOf(first, end))));
             }
         }
     }
@@ -100,74 +114,18 @@ private:
         return names;
     }
 
-    void Expect(XmlElement element, std::string_view written, std::string_view expected) {
-        _check._report.faults.push_back(
-            Format("{0}: \"{1}\" stands there, expected {2}", _check.Place(_table, element), written, expected));
-    }
-
     void CheckValue(XmlElement element, std::int32_t number) {
         const Column& column = At(number);
-        const ModPropertyVO& property = *column.property;
-        if (property.IsList()) {
+        if (column.property->IsList()) {
             for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
                 if (item.Name() == listItem) Run(item, number + 1, column.end);
             }
             return;
         }
-        const std::string text = element.InnerText();
-        if (text.empty()) return;  // the default applies
-        if (const std::string_view expected = ExpectedNumber(property.type, text); !expected.empty()) {
-            return Expect(element, text, expected);
-        }
-        switch (property.type) {
-            case PropertyType::Int:
-            case PropertyType::Double: return CheckRange(element, property, text);
-            case PropertyType::Enum: return CheckOption(element, column, text);
-            case PropertyType::Factory: return CheckReference(element, property, text);
-            case PropertyType::Path:
-            case PropertyType::Png: return CheckAsset(element, text);
-            default: return;
-        }
-    }
-
-    void CheckRange(XmlElement element, const ModPropertyVO& property, std::string_view text) {
-        String room;
-        const std::string_view range = RangeOf(property, room);
-        if (!IsInRange(Parse<double>(text), range)) Expect(element, text, Format("a value in {0}", range));
-    }
-
-    void CheckOption(XmlElement element, const Column& column, std::string_view text) {
-        if (column.options.empty() || column.property->enumOption ||
-            std::ranges::count(column.options, text, &String::View) > 0)
-            return;
-        const std::vector<std::string_view> options(column.options.begin(), column.options.end());
-        constexpr std::size_t fewOptions = 12;
-        std::string expected = "one of its options";
-        if (options.size() <= fewOptions) {
-            expected = "one of";
-            for (const std::string_view option : options) expected.append(" ").append(option);
-        }
-        Expect(element, text, ExpectedName(expected, text, options));
-    }
-
-    void CheckReference(XmlElement element, const ModPropertyVO& property, std::string_view text) {
-        const auto id = Parse<std::int32_t>(text);
-        if (id <= 0) return;
-        const std::string targets = property.arg0.IsNull() ? "" : TextOf(property.arg0).Str();
-        const auto found = _check._rows.find(id);
-        if (found == _check._rows.end()) {
-            return Expect(element, text,
-                          Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets));
-        }
-        const String& table = found->second.table->factory->alias;
-        if (!targets.empty() && std::ranges::count(Split(targets, "#"), table.View()) == 0) {
-            Expect(element, text, Format("the id of a row of {0}; this is one of {1}", targets, table));
-        }
-    }
-
-    void CheckAsset(XmlElement element, std::string_view text) {
-        const bool isAsset = text.find('/') != text.npos;  // else it names a scene, or an object in one
-        if (isAsset && !_check._hasAsset(text)) Expect(element, text, "an asset's path; there is no such asset");
+        const std::string text = element.InnerText(), expected = _check.ExpectedIn(column, text);
+        if (expected.empty()) return;
+        _check._report.faults.push_back(
+            Format("{0}: \"{1}\" stands there, expected {2}", _table.Place(element), text, expected));
     }
 
     TableCheck& _check;
@@ -175,19 +133,59 @@ private:
     const KindLayout& _layout;
 };
 
-TableCheck::TableCheck(std::span<const Table> tables, std::function<bool(std::string_view path)> hasAsset)
-    : _tables(tables), _hasAsset(std::move(hasAsset)) {}
+TableCheck::TableCheck(std::span<const Table> tables, AssetPaths assets)
+    : _tables(tables), _assets(std::move(assets)) {}
 
-std::string TableCheck::Place(const Table& table, XmlElement element) const {
-    const std::string_view before = std::string_view(table.text).substr(0, element.Offset());
-    return Format("{0}:{1}, {2}", table.file, 1 + std::ranges::count(before, '\n'), element.Name());
+XmlElement TableCheck::Table::FirstRow() const {
+    const XmlElement items = content.Root().Child("items");
+    return (items ? items : content.Root()).FirstChild();
+}
+
+std::string TableCheck::Table::Place(XmlElement element) const {
+    const std::string_view before = std::string_view(text).substr(0, element.Offset());
+    return Format("{0}:{1}, {2}", file, 1 + std::ranges::count(before, '\n'), element.Name());
+}
+
+std::string TableCheck::ExpectedIn(const Column& column, std::string_view text) const {
+    const ModPropertyVO& property = *column.property;
+    if (text.empty()) return "";  // the default applies
+    if (const std::string_view number = ExpectedNumber(property.type, text); !number.empty())
+        return std::string(number);
+    switch (property.type) {
+        case PropertyType::Int:
+        case PropertyType::Double: return ExpectedInRange(property, text);
+        case PropertyType::Enum: return ExpectedOption(column, text);
+        case PropertyType::Factory: return ExpectedReference(property, Parse<std::int32_t>(text));
+        case PropertyType::Path:
+        case PropertyType::Png: return ExpectedAsset(text);
+        default: return "";
+    }
+}
+
+std::string TableCheck::ExpectedAsset(std::string_view path) const {
+    const bool isAsset = path.find('/') != path.npos;  // else it names a scene, or an object in one
+    if (!isAsset || _assets.empty() || _assets.contains(ToLowerAscii(path))) return "";
+    std::vector<std::string_view> known;
+    for (const auto& [lowerCase, asset] : _assets) known.push_back(asset);
+    return "an asset's path; there is no such asset" + DidYouMean(path, known);
+}
+
+std::string TableCheck::ExpectedReference(const ModPropertyVO& property, std::int32_t id) const {
+    if (id <= 0) return "";
+    const std::string targets = property.arg0.IsNull() ? "" : TextOf(property.arg0).Str();
+    const auto found = _rows.find(id);
+    if (found == _rows.end()) {
+        return Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets);
+    }
+    const String& table = found->second.table->factory->alias;
+    if (targets.empty() || std::ranges::count(Split(targets, "#"), table.View()) > 0) return "";
+    return Format("the id of a row of {0}; this is one of {1}", targets, table);
 }
 
 TableCheck::Report TableCheck::Run() {
     for (const Table& table : _tables) Collect(table);
     for (const Table& table : _tables) {
-        const XmlElement items = table.content.Root().Child("items");
-        for (XmlElement row = (items ? items : table.content.Root()).FirstChild(); row; row = row.Next()) {
+        for (XmlElement row = table.FirstRow(); row; row = row.Next()) {
             const ModVO* kind = table.factory->GetMod(row.Child("mod").InnerText());
             if (kind == nullptr) continue;
             RowCheck(*this, table, *kind).Run(row, 0, static_cast<std::int32_t>(kind->Layout().Columns().size()));
@@ -199,11 +197,10 @@ TableCheck::Report TableCheck::Run() {
 // Notes the table's ids, and checks them and the kinds.
 void TableCheck::Collect(const Table& table) {
     const std::span<const String> kinds = table.factory->ModNames();
-    const XmlElement items = table.content.Root().Child("items");
-    for (XmlElement row = (items ? items : table.content.Root()).FirstChild(); row; row = row.Next()) {
+    for (XmlElement row = table.FirstRow(); row; row = row.Next()) {
         const std::string given =
             row.Attribute("id").empty() ? row.Child("id").InnerText() : std::string(row.Attribute("id"));
-        const std::string place = Place(table, row), kind = row.Child("mod").InnerText();
+        const std::string place = table.Place(row), kind = row.Child("mod").InnerText();
         const auto id = TryParse<std::int32_t>(given);
         if (!id) {
             _report.faults.push_back(Format("{0}: the id is \"{1}\", expected a whole number", place, given));
@@ -211,12 +208,15 @@ void TableCheck::Collect(const Table& table) {
         }
         if (table.factory->GetMod(kind) == nullptr) {
             const std::vector<std::string_view> names(kinds.begin(), kinds.end());
-            _report.faults.push_back(Format("{0} {1}: its mod is \"{2}\", expected {3}", place, given, kind,
-                                            ExpectedName("a kind of " + table.factory->alias.Str(), kind, names)));
+            _report.faults.push_back(Format("{0} {1}: its mod is \"{2}\", expected a kind of {3}{4}", place, given,
+                                            kind, table.factory->alias, DidYouMean(kind, names)));
         }
-        const String owner = OwnerOf(*id);
-        if (!owner.IsNullOrEmpty() && owner != table.factory->alias) {
-            _report.faults.push_back(Format("{0}: the id {1} belongs to {2}", place, given, owner));
+        const String owner = OwnerOf(*id), &alias = table.factory->alias;
+        const std::int32_t firstId = CBus::Instance().Get<DataManager>().GetStartID(alias);
+        if (owner != alias && (firstId >= 0 || !owner.IsNullOrEmpty())) {
+            _report.faults.push_back(Format("{0}: the id {1} belongs to {2}{3}", place, given,
+                                            owner.IsNullOrEmpty() ? "no table" : owner,
+                                            firstId < 0 ? "" : Format(", expected one from {0}", firstId)));
         }
         const std::string_view before = std::string_view(table.text).substr(0, row.Offset());
         const int line = static_cast<int>(1 + std::ranges::count(before, '\n'));

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <span>
 #include <string>
@@ -9,6 +8,7 @@
 #include <vector>
 
 #include "data/files/xml.h"
+#include "data/framework/kind_layout.h"
 
 namespace rail {
 
@@ -23,16 +23,23 @@ public:
         const FactoryBase* factory;
         XmlDocument content;
         std::string text;
+
+        XmlElement FirstRow() const;
+        std::string Place(XmlElement element) const;  // its file, line and name
     };
     // Faults stop the build. A column that no kind knows is only warned of: the format lets a table carry more.
     struct Report {
         std::vector<std::string> faults, warnings;
     };
 
-    // `hasAsset` tells whether a path below the asset folder, without extension, exists.
-    TableCheck(std::span<const Table> tables, std::function<bool(std::string_view path)> hasAsset);
+    // The assets' paths below their folder, without extension, by the same in lower case: tables may write them in any
+    // case. Without any, references to assets go unchecked.
+    using AssetPaths = std::map<std::string, std::string>;
+    TableCheck(std::span<const Table> tables, AssetPaths assets);
 
     Report Run();
+    // What a column should hold in place of `text`; empty if it may hold that. Knows the rows' ids once `Run` is over.
+    std::string ExpectedIn(const KindLayout::Column& column, std::string_view text) const;
 
 private:
     struct Row {
@@ -43,10 +50,11 @@ private:
     class RowCheck;
 
     void Collect(const Table& table);
-    std::string Place(const Table& table, XmlElement element) const;
+    std::string ExpectedReference(const ModPropertyVO& property, std::int32_t id) const;
+    std::string ExpectedAsset(std::string_view path) const;
 
     const std::span<const Table> _tables;
-    const std::function<bool(std::string_view path)> _hasAsset;
+    const AssetPaths _assets;
     std::map<std::int32_t, Row> _rows;  // by id
     Report _report;
 };

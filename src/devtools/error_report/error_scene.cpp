@@ -18,7 +18,7 @@ void ErrorScene::Start() {
 void ErrorScene::Update() {
     engine::Gui& gui = engine::Gui::Get();
     gui.Label({40, 140, 1200, 800}, _text);
-    if (!gui.Button({40, 40, 400, 80}, "发送并退出")) return;
+    if (!gui.Button({40, 40, 400, 80}, "Send and quit")) return;
     UtilsErrorReport::SendAll(GameSetting::Instance().ErrorReportUrl());
     GameSetting::Quit();
 }

@@ -3,7 +3,9 @@
 #include "base/error/exception.h"
 #include "base/registry/class_registry.h"
 #include "base/registry/convert.h"
+#include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/text/similar_name.h"
 #include "engine/assets/asset_store.h"
 #include "engine/assets/sprite_atlas.h"
 #include "engine/log/log.h"
@@ -63,7 +65,13 @@ void ObjectReader::FillField(Object& object, const std::string& name, const Valu
         const Class& type = object.GetClass();
         const Field* field = type.FindField(name);
         if (field == nullptr || !field->isStored) {
-            throw MissingKeyException(std::string(type.Name()) + " stores no such field");
+            std::vector<std::string_view> names;
+            for (const Class* owner = &type; owner != nullptr; owner = owner->Base()) {
+                for (const Field* known : owner->Fields()) {
+                    if (known->isStored) names.push_back(known->name);
+                }
+            }
+            throw MissingKeyException(Format("{0} stores no such field{1}", type.Name(), DidYouMean(name, names)));
         }
         field->Set(&object, Read(given, *field->type));
     });

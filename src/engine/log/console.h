@@ -11,7 +11,7 @@ enum class ConsoleLog : std::uint8_t {
     Problems,
     Nothing,
 };
-void SetConsoleLog(ConsoleLog shown);
+ConsoleLog SetConsoleLog(ConsoleLog shown);  // returns what it showed before
 
 // From now on the console's lines are kept instead of printed, for programs that show them only after a failure.
 void HoldConsoleLog();

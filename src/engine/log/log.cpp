@@ -92,7 +92,8 @@ std::string ForConsole(const LogLine& line) {
         for (std::size_t start = 0, end = 0; start < lines.size() && count < mostLines; start = end + 1) {
             end = std::min(lines.find('\n', start), lines.size());
             const std::string_view next = std::string_view(lines).substr(start, end - start);
-            if (isStack && (next.empty() || next.starts_with("  at ") || next.find("[C]") != next.npos)) continue;
+            if (next.starts_with("  at ")) continue;  // some messages quote a stack
+            if (isStack && (next.empty() || next.find("[C]") != next.npos)) continue;
             text.append(next) += '\n';
             ++count;
         }
@@ -174,7 +175,7 @@ std::string CurrentStackTrace() { return rail::Exception(std::string()).Trace();
 
 }  // namespace
 
-void SetConsoleLog(ConsoleLog shown) { GetState().shown = shown; }
+ConsoleLog SetConsoleLog(ConsoleLog shown) { return GetState().shown.exchange(shown); }
 
 void HoldConsoleLog() {
     State& state = GetState();

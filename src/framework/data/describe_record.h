@@ -21,6 +21,7 @@ class DescribeRecord {
 public:
     DescribeRecord(ClassRegistry& classes, std::string_view fullName) : members(classes.Add<T, Base>(fullName)) {
         recordRowsOf<T> = {.described = &ClassIn(slotOf<T>)};
+        if constexpr (std::derived_from<T, JsonData>) AddOperations();
     }
 
     template <class C, class F>
@@ -36,6 +37,18 @@ public:
     }
 
     ClassBuilder<T> members;
+
+private:
+    void AddOperations() {
+        members.Property("Valid", &JsonData::Valid)
+            .Property("Dirty", &JsonData::Dirty)
+            .Method("ResetDirty", &JsonData::ResetDirty)
+            .Method("Reset", &JsonData::Reset)
+            .Method("Clear", &JsonData::Clear)
+            .Method("ApplyData", +[](T& to, const T& from, bool isImport) { return to.ApplyData(from, isImport); },
+                    {false})
+            .Method("ToString", &JsonData::ToString);
+    }
 };
 
 // Exposes a field of a nested record to scripts as a property of the outer class:

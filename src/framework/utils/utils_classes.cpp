@@ -1,6 +1,7 @@
 #include "framework/utils/utils_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "base/registry/results.h"
 #include "framework/utils/color_ex.h"
 #include "framework/utils/utils_devices.h"
 #include "framework/utils/utils_math.h"
@@ -62,11 +63,27 @@ void DescribeTime(ClassRegistry& classes) {
 void DescribeMath(ClassRegistry& classes) {
     using Math = UtilsMath;
     classes.Add<Math>("ZR.Core.Utils.UtilsMath")
+        .Static(
+            "GetDataSize",
+            +[](std::int64_t bytes) {
+                std::string_view unit;
+                const float size = Math::GetDataSize(bytes, unit);
+                return std::tuple(size, std::string(unit));
+            })
         .Static("GetUnitByDataSize", &Math::GetUnitByDataSize)
         .Static("GetDataDisplaySize", &Math::GetDataDisplaySize, {true})
         .Static("ConvertByteToKb", &Math::ConvertByteToKb)
         .Static("ConvertByteToMb", &Math::ConvertByteToMb)
         .Static("ConvertByteToGb", &Math::ConvertByteToGb)
+        .Static("ConvertKbToBytes", &Math::ConvertKbToBytes)
+        .Static("ConvertMbToBytes", &Math::ConvertMbToBytes)
+        .Static("ConvertGbToBytes", &Math::ConvertGbToBytes)
+        .Static(
+            "CalcDownloadSpeed",
+            +[](std::int64_t bytes, std::int64_t milliseconds) {
+                const float speed = Math::CalcDownloadSpeed(bytes, milliseconds);
+                return std::tuple(speed > 0 ? String(Math::GetSpeedText(speed)) : String(), speed);
+            })
         .Static("IsSquare", &Math::IsSquare)
         .Static("IsPowerOf2", &Math::IsPowerOf2)
         .Static("IsNumber", static_cast<bool (*)(std::string_view)>(&Math::IsNumber))

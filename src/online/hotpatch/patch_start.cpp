@@ -109,9 +109,9 @@ Value PatchManager::DeleteBDHU() {
     loadFromStreaming = false;
     std::error_code error;
     const std::uintmax_t deleted = std::filesystem::remove_all(PersistentFolder(), error);
-    if (error) return Tell("删除本地BDHU文件失败，文件可能被占用：" + error.message());
+    if (error) return Tell("The saved patches couldn't be deleted; a file may be in use: " + error.message());
     if (deleted == 0) return Tell("待删除文件不存在");
-    return Tell("已删除本地BDHU文件\n不会删除streaming中的BDHU\n不会阻止使用服务器传递的BDHU");
+    return Tell("The saved patches are deleted.\nThe packaged ones stay,\nand the server may send new ones.");
 }
 
 }  // namespace rail::online

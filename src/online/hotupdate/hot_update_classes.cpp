@@ -138,7 +138,42 @@ void DescribeProcesses(ClassRegistry& classes) {
             });
 }
 
+struct DownloadView {};  // shows the model, for scripts
+
+void DescribeDownloadModel(ClassRegistry& classes) {
+    using M = DownloadModel;
+    ClassBuilder<M> model = classes.Add<M>("DownloadModel");
+    AddStateField<M::Get, &M::UseModel>(model, "UseModel");
+    AddStateField<M::Get, &M::Progress>(model, "Progress");
+    AddStateField<M::Get, &M::TotalFileSize>(model, "TotalFileSize");
+    AddStateField<M::Get, &M::DownloadedFileSize>(model, "DownloadedFileSize");
+    AddStateField<M::Get, &M::TotalFileCount>(model, "TotalFileCount");
+    AddStateField<M::Get, &M::DownloadedFileCount>(model, "DownloadedFileCount");
+    AddStateField<M::Get, &M::DownloadSpeed>(model, "DownloadSpeed");
+    model
+        .StaticProperty(
+            "State", +[] { return static_cast<std::int32_t>(M::Get().State); })
+        .Static(
+            "IsDownloadFinish", +[] { return M::Get().IsDownloadFinish(); })
+        .Static(
+            "Reset", +[] { M::Get().Reset(); });
+    classes.Add<DownloadView>("DownloadView")
+        .Static(
+            "GetDownloadStateTextType1", +[] { return M::Get().GetDownloadStateTextType1(); });
+}
+
 void DescribeBackgroundDownloads(ClassRegistry& classes) {
+    DescribeDownloadModel(classes);
+    classes.Add<BackgroundDownloadSetting>("BackgroundDownloadSetting")
+        .StaticField("MinSupportIPhoneDevice", &BackgroundDownloadSetting::MinSupportIPhoneDevice)
+        .StaticField("MinSupportIPadDevice", &BackgroundDownloadSetting::MinSupportIPadDevice);
+    classes.Add<BackgroundDownloadHelper>("BackgroundDownloadHelper")
+        .Static("IsLowerThanMinSupportAppleDevice", BackgroundDownloadHelper::IsLowerThanMinSupportAppleDevice);
+    classes.Add<DownloadHelper>("DownloadHelper")
+        .Static("DeleteTempFolder", DownloadHelper::DeleteTempFolder)
+        .Static("ReportDownloadFail", DownloadHelper::ReportDownloadFail)
+        .Static("ReportDownloadLog", DownloadHelper::ReportDownloadLog)
+        .Static("Log", DownloadHelper::Log);
     classes.Add<DownloadSetting>("DownloadSetting")
         .StaticField("IsEnableLog", &DownloadSetting::IsEnableLog)
         .StaticField("IsReportLog", &DownloadSetting::IsReportLog)

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/registry/class.h"
 #include "base/text/lower_case.h"
 #include "base/text/path.h"
 #include "core/bus/peers.h"

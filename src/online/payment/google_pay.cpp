@@ -6,7 +6,6 @@
 #include "engine/scene/game_object.h"
 #include "engine/time/routine.h"
 #include "online/sdk/extern_settings.h"
-#include "online/sdk/sdk_support.h"
 
 namespace rail::online {
 
@@ -58,7 +57,7 @@ void PlayBillingManager::Log(std::string_view msg) {
     if (LogLevel > 0) engine::Log::Info(Format("[MSdkPay][GooglePay][Engine]:{0}", msg));
 }
 
-void MSdkPayGoogle::Init() {
+void MSdkPayGoogle::Init(const MSdkPayArgsInit& /*args*/) {
     const std::int32_t logLevel = MSDKExternSetting::GooglePayLogLevel;
     PlayBillingManager::LogLevel = logLevel != 0 ? logLevel : SdkRuntimeSetting::Get().googlePaySetting.logLevel;
     engine::GameObject& receiver = engine::GameObject::Create(billingListenerName);
@@ -83,8 +82,8 @@ void MSdkPayGoogle::ListenOnPayResult(bool success, const String& result) {
         // Reported as a failure, so that the shop doesn't wait forever. The store keeps the purchase open.
         engine::Log::Error(Format("The store's purchase result can't be read: {0}", error.Message()));
     }
-    if (finish.Success && MSDKExternSetting::ForceConsume == 1) Consume(finish.ProductId);
-    CallIfSet(ActOnPayFinish, finish);
+    if (finish.Success && MSDKExternSetting::ForceConsume == 1) manager.Consume(finish.ProductId);
+    OnPayFinish(finish);
 }
 
 // The results of these two hold receipts, which stay out of the log.

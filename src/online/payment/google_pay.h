@@ -1,18 +1,10 @@
 #pragma once
 
-#include <functional>
-
-#include "base/object/ref.h"
 #include "engine/platform/native_bridge.h"
 #include "engine/scene/behaviour.h"
+#include "online/sdk/sdk_interfaces.h"
 
 namespace rail::online {
-
-// Its fields are JSON members to scripts.
-struct MSdkPayArgsOnPayFinish {
-    bool Success = false;
-    String ProductId, OrderId, Receipt, Signature;
-};
 
 // Our Android plugin in front of Google Play billing. It replies with messages to the `PlayBillingListener`.
 class PlayBillingManager {
@@ -32,15 +24,14 @@ private:
 };
 
 // The main store of builds for Google Play.
-class MSdkPayGoogle final : public Object {
+class MSdkPayGoogle final : public AMSdkPay {
 public:
-    void Init();  // a second later, also asks for purchases that are still open
-    void Purchase(const String& productId, const String& orderId) { manager.payInapp(productId, orderId); }
-    void Consume(const String& productId) { manager.Consume(productId); }
+    void Init(const MSdkPayArgsInit& args) override;  // a second later, also asks for purchases that are still open
+    void Purchase(const MSdkPayArgsPurchase& args) override { manager.payInapp(args.ProductId, args.OrderId); }
+    void Consume(const MSdkPayArgsConsume& args) override { manager.Consume(args.ProductId); }
     void ListenOnPayResult(bool success, const String& result);
 
     PlayBillingManager manager;
-    std::function<void(const MSdkPayArgsOnPayFinish& result)> ActOnPayFinish;
 };
 
 // Receives the plugin's messages, which are sent to this object by name. Only the first two have an effect.

@@ -8,6 +8,7 @@
 #include "engine/log/log.h"
 #include "engine/platform/native_bridge.h"
 #include "engine/render/hide_flags.h"
+#include "online/payment/google_pay.h"
 #include "online/publisher/sdk_helper.h"
 #include "online/sdk/extern_settings.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
@@ -30,10 +31,10 @@ void PayMgr::Init(const std::vector<String>& goods) {
     _goods.insert(_goods.end(), goods.begin(), goods.end());
     if (std::exchange(_isInit, true)) return;
     Ref(PayListenComp::Instance())->Owner().hideFlags = engine::hideAndDontSave;
-    if (!MSDKExternSetting::IsUseGooglePay()) return;
-    MainMSdkPay = MakeShared<MSdkPayGoogle>();
-    MainMSdkPay->ActOnPayFinish = [](const MSdkPayArgsOnPayFinish& args) { Instance().OnMainPayFinish(args); };
-    MainMSdkPay->Init();
+    if (MSDKExternSetting::IsUseGooglePay()) MainMSdkPay = MakeShared<MSdkPayGoogle>();
+    if (!MainMSdkPay) return;
+    MainMSdkPay->SetOnPayFinishAction([](const MSdkPayArgsOnPayFinish& args) { Instance().OnMainPayFinish(args); });
+    MainMSdkPay->Init({.Goods = _goods});
 }
 
 void PayMgr::MainPay(const String& jsonStr, Callback cb) {
@@ -41,12 +42,15 @@ void PayMgr::MainPay(const String& jsonStr, Callback cb) {
     if (jsonStr.IsNullOrEmpty()) return;
     const JsonObject order(jsonStr);
     luaCallback = std::move(cb);
-    if (MainMSdkPay) MainMSdkPay->Purchase(order.TextOr("goodId", ""), order.TextOr("orderId", ""));
+    if (const auto store = MainMSdkPay) {
+        store->Purchase({.ProductId = order.TextOr("goodId", ""), .OrderId = order.TextOr("orderId", "")});
+    }
 }
 
 void PayMgr::MainConsume(const String& jsonStr) {
     HOT_PATCH(PayMgr, MainConsume, jsonStr);
-    if (!jsonStr.IsNullOrEmpty() && MainMSdkPay) MainMSdkPay->Consume(JsonObject(jsonStr).TextOr("ProductId", ""));
+    const auto store = MainMSdkPay;
+    if (store && !jsonStr.IsNullOrEmpty()) store->Consume({.ProductId = JsonObject(jsonStr).TextOr("ProductId", "")});
 }
 
 void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {

@@ -5,8 +5,8 @@
 #include "base/value/callable.h"
 #include "core/util/singletons.h"
 #include "engine/time/routine.h"
-#include "online/payment/google_pay.h"
 #include "online/sdk/channels.h"
+#include "online/sdk/sdk_interfaces.h"
 
 namespace rail::online {
 
@@ -57,7 +57,7 @@ public:
     bool IsUsePayCallbackDelay = false;  // holds back a channel's success, so that the server hears of it first
     float PayCallbackDelay = 2;          // in seconds
     std::int32_t PAY_SUCCESS = 0;
-    Shared<MSdkPayGoogle> MainMSdkPay;  // null in builds without a main store
+    Shared<AMSdkPay> MainMSdkPay;  // null in builds without a main store
 
 private:
     void CallPending(std::vector<Value> arguments);

@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "engine/describe.h"
 #include "engine/lua/routine.h"
+#include "online/payment/google_pay.h"
 #include "online/payment/pay_mgr.h"
 #include "online/sdk/channel_wendrel_mgr.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
@@ -24,6 +25,29 @@ void IgnorePayCall() {}
 EPayPlatform GetPayPlatform() { return EPayPlatform::Android; }
 String GetTransactionId() { return ""; }
 String GetDefaultPayType() { return SdkRuntimeSetting::Get().defaultPayType; }
+
+void DescribeStores(ClassRegistry& classes) {
+    classes.Add<MSdkPayArgsInit>("MSdkPayArgsInit").Field("Goods", &MSdkPayArgsInit::Goods);
+    classes.Add<MSdkPayArgsPurchase>("MSdkPayArgsPurchase")
+        .Field("ProductId", &MSdkPayArgsPurchase::ProductId)
+        .Field("OrderId", &MSdkPayArgsPurchase::OrderId);
+    classes.Add<MSdkPayArgsConsume>("MSdkPayArgsConsume").Field("ProductId", &MSdkPayArgsConsume::ProductId);
+    using Result = MSdkPayArgsOnPayFinish;
+    classes.Add<Result>("MSdkPayArgsOnPayFinish")
+        .Field("Success", &Result::Success)
+        .Field("ProductId", &Result::ProductId)
+        .Field("OrderId", &Result::OrderId)
+        .Field("Receipt", &Result::Receipt)
+        .Field("Signature", &Result::Signature);
+    classes.Add<AMSdkPay>("AMSdkPay")
+        .Method("Init", &AMSdkPay::Init)
+        .Method("Purchase", &AMSdkPay::Purchase)
+        .Method("Consume", &AMSdkPay::Consume)
+        .Method("SetOnPayFinishAction", &AMSdkPay::SetOnPayFinishAction)
+        .Method("OnPayFinish", &AMSdkPay::OnPayFinish);
+    classes.Add<MSdkPayGoogle, AMSdkPay>("MSdkPayGoogle")
+        .Method("ListenOnPayResult", &MSdkPayGoogle::ListenOnPayResult);
+}
 
 void DescribePayMgr(ClassBuilder<PayMgr>& manager) {
     manager.StaticProperty("Instance", &PayMgr::Instance)
@@ -112,17 +136,7 @@ void DescribePayment(ClassRegistry& classes) {
                                                           {"iOS", EPayPlatform::iOS},
                                                           {"Android", EPayPlatform::Android},
                                                           {"Channel", EPayPlatform::Channel}});
-    using Result = MSdkPayArgsOnPayFinish;
-    classes.Add<Result>("MSdkPayArgsOnPayFinish")
-        .Field("Success", &Result::Success)
-        .Field("ProductId", &Result::ProductId)
-        .Field("OrderId", &Result::OrderId)
-        .Field("Receipt", &Result::Receipt)
-        .Field("Signature", &Result::Signature);
-    classes.Add<MSdkPayGoogle>("MSdkPayGoogle")
-        .Method("Purchase", &MSdkPayGoogle::Purchase)
-        .Method("Consume", &MSdkPayGoogle::Consume)
-        .Method("ListenOnPayResult", &MSdkPayGoogle::ListenOnPayResult);
+    DescribeStores(classes);
     classes.Add<PayListenComp, engine::Behaviour>("PayListenComp")
         .Method("onALIPayFinish", &PayListenComp::onALIPayFinish);
     classes.Add<PlayBillingListener, engine::Behaviour>("PlayBillingListener")

@@ -4,6 +4,7 @@
 
 #include "base/text/format.h"
 #include "base/text/split.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/scene/transform.h"
 #include "online/payment/pay_mgr.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
@@ -58,6 +59,7 @@ constexpr ChannelRow channelRows[] = {
 }  // namespace
 
 Shared<AMSdkChannel> MSdkChannelCreator::CreateChannel(std::string_view channelFlag) {
+    HOT_PATCH_STATIC(MSdkChannelCreator, CreateChannel, channelFlag);
     const auto* row = std::ranges::find(channelRows, channelFlag, &ChannelRow::id);
     return row == std::end(channelRows) ? nullptr : row->create(*row);
 }

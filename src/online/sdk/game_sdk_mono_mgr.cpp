@@ -1,5 +1,7 @@
 #include "online/sdk/game_sdk_mono_mgr.h"
 
+#include <algorithm>
+
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "core/hotpatch/hot_patch.h"
@@ -65,18 +67,22 @@ void GameSdkMonoMgr::InitSdk() {
     }
     InitDataReporter(channel);
     InitMSdkLogin();
-    ShareSdk = MSDKExternSetting::IsUseNativeShare() ? MakeShared<MSdkNativeShare>() : nullptr;
-    PushSdk = MSDKExternSetting::IsUseJPush() ? MakeShared<MSdkPushJPush>() : nullptr;
+    ShareSdk = MSdkShareCreator::Create(channel);
+    if (ShareSdk) ShareSdk->Init();
+    PushSdk = MSdkPushCreator::Create(channel);
+    if (PushSdk) PushSdk->Init();
     if (MSDKExternSetting::IsUseAppleGameKit()) Ref(MSdkAppleGameKitMgr::Instance())->Init();
     if (MSDKExternSetting::IsUseCnTracking()) InitCnTracking(channel);
     Ref(ChannelWendrelMgr::Instance())->Init();
 }
 
 void GameSdkMonoMgr::InitMSdkLogin() {
-    LoginSdk = MSDKExternSetting::IsUseGoogleLogin() ? MakeShared<MSdkLoginGoogle>() : nullptr;
-    if (!LoginSdk) return;
-    LoginSdk->OnLogin = [self = Ref(this)](const MSdkLoginArgsOnLogin& result) { self->OnLoginBySelect(result); };
-    LoginSdk->Init();
+    LoginSdk.clear();
+    if (MSDKExternSetting::IsUseGoogleLogin()) LoginSdk.push_back(MakeShared<MSdkLoginGoogle>());
+    for (const Shared<AMSdkLogin>& login : LoginSdk) {
+        login->SetOnLogin([self = Ref(this)](const MSdkLoginArgsOnLogin& result) { self->OnLoginBySelect(result); });
+        login->Init();
+    }
 }
 
 void GameSdkMonoMgr::InitCnTracking(const String& channel) {
@@ -110,15 +116,17 @@ void GameSdkMonoMgr::ChannelLogin(JsonCallback lf) {
 
 void GameSdkMonoMgr::SelectLogin(const String& loginType, JsonCallback lf) {
     HOT_PATCH(GameSdkMonoMgr, SelectLogin, loginType, lf);
-    if (!LoginSdk) return;
-    if (loginType != MSdkLoginGoogle::GetFlag()) return OnLoginBySelect({.Status = 1});
+    if (LoginSdk.empty()) return;
+    const auto found = std::ranges::find_if(LoginSdk, [&](const auto& login) { return login->GetFlag() == loginType; });
+    if (found == LoginSdk.end()) return OnLoginBySelect({.Status = 1});
     _lfLogin = std::move(lf);
-    LoginSdk->Login();
+    const Shared<AMSdkLogin> chosen = *found;
+    chosen->Login();
 }
 
 void GameSdkMonoMgr::Logout() {
     HOT_PATCH(GameSdkMonoMgr, Logout);
-    if (LoginSdk) LoginSdk->Logout();
+    for (const Shared<AMSdkLogin>& login : std::vector(LoginSdk)) login->Logout();
     if (const auto channel = MSdkChannel) return channel->Logout();
     if (GameSdkConst::IsChannelWendrel()) return Ref(ChannelWendrelMgr::Instance())->SignOut();
     SdkHelper::ChannelLogout();
@@ -207,10 +215,11 @@ EChannelSdkType GameSdkMonoMgr::ChannelType() {
 
 void GameSdkMonoMgr::StartShare(const Value& ignored, std::function<void(std::int32_t, String)> cb) {
     HOT_PATCH(GameSdkMonoMgr, StartShare, ignored, cb);
-    if (!ShareSdk) return engine::Log::Info("[MSDK]StartShare-Return ShareSdk == null");
+    const auto share = ShareSdk;
+    if (!share) return engine::Log::Info("[MSDK]StartShare-Return ShareSdk == null");
     ShareSdkCallback = std::move(cb);
     const MSdkShareArgs content{.Subject = swShareSubject.View(), .Text = swShareText.View(), .Url = swShareUrl.View()};
-    ShareSdk->TryStartShare(content, [self = Ref(this)](const MSdkShareArgsCallback& outcome) {
+    share->TryStartShare(content, [self = Ref(this)](const MSdkShareArgsCallback& outcome) {
         CallIfSet(std::exchange(self->ShareSdkCallback, nullptr), outcome.Result, outcome.ShareTarget);
     });
 }

@@ -28,7 +28,8 @@ public:
 
     // Accounts. A callback replaces the previous one of its kind.
     void ChannelLogin(JsonCallback lf);
-    void SelectLogin(const String& loginType, JsonCallback lf);  // an unknown type fails to the previous callback
+    // The first of `LoginSdk` with that flag. An unknown type fails to the previous callback.
+    void SelectLogin(const String& loginType, JsonCallback lf);
     void Logout();
     void AccountUnregister(JsonCallback cb, const String& jsonStr);
     void BindAccount(std::function<void()> cb);
@@ -53,7 +54,8 @@ public:
     EChannelSdkType ChannelType();  // `Default`, unless a patch names the publisher's SDK
     void StartShare(const Value& ignored, std::function<void(std::int32_t result, String target)> cb);
 
-    // Reports (game_sdk_reports.cpp). Those named "Anyway" go to one reporter and ignore its lists.
+    // Reports (game_sdk_reports.cpp). Those named "Anyway" ignore the reporter's lists, and go to the first with that
+    // flag; custom events, like the lists themselves, go to each one with it.
     void SetDontTrackEventDict(const String& flag, const Shared<Collection>& dict);
     void SetCustomEventDict(const String& flag, const Shared<Collection>& attributes);
     void TrackRegister(const EventProperties& customAttributes, const String& register_type,
@@ -101,9 +103,9 @@ public:
     // Shared, so that a callback may run `InitSdk` again.
     Shared<AMSdkChannel> MSdkChannel;
     std::vector<Shared<AMSdkDataReporter>> DataReporterSdk;
-    Shared<MSdkLoginGoogle> LoginSdk;
-    Shared<MSdkNativeShare> ShareSdk;
-    Shared<MSdkPushJPush> PushSdk;
+    std::vector<Shared<AMSdkLogin>> LoginSdk;
+    Shared<AMSdkShare> ShareSdk;  // null if the build uses none, as is the next
+    Shared<AMSdkPush> PushSdk;
 
     std::int32_t swUseShare = 0;  // an `SdkSwitch`
     String swShareSubject = "", swShareText = "", swShareUrl = "";
@@ -125,6 +127,8 @@ private:
     void ReportToAll(void (AMSdkDataReporter::*report)(const Args&), const Args& args) const;
     template <class Args>
     void ReportTo(const String& flag, void (AMSdkDataReporter::*report)(const Args&), const Args& args) const;
+    template <class Args>
+    void ReportToEach(const String& flag, void (AMSdkDataReporter::*report)(const Args&), const Args& args) const;
 
     JsonCallback _lfLogin, _lfAccountUnregister;
     std::function<void()> _lfBindSuccess;

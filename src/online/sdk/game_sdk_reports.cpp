@@ -99,6 +99,13 @@ void GameSdkMonoMgr::ReportTo(const String& flag, void (Reporter::*report)(const
     if (const Shared<Reporter> reporter = GetOneDataReporter(flag)) (*reporter.*report)(args);
 }
 
+template <class Args>
+void GameSdkMonoMgr::ReportToEach(const String& flag, void (Reporter::*report)(const Args&), const Args& args) const {
+    for (const Shared<Reporter>& reporter : std::vector(DataReporterSdk)) {
+        if (reporter->IsFlagEqual(flag)) (*reporter.*report)(args);
+    }
+}
+
 void GameSdkMonoMgr::InitDataReporter(const String& channel) {
     DataReporterSdk.clear();
     if (MSdkChannel && MSdkChannel->UseChannelDataReport()) {
@@ -122,12 +129,12 @@ Shared<Reporter> GameSdkMonoMgr::GetOneDataReporter(const String& flag) const {
 
 void GameSdkMonoMgr::SetDontTrackEventDict(const String& flag, const Shared<Collection>& dict) {
     HOT_PATCH(GameSdkMonoMgr, SetDontTrackEventDict, flag, dict);
-    ReportTo(flag, &Reporter::SetDontTrackEventDict, dict);
+    ReportToEach(flag, &Reporter::SetDontTrackEventDict, dict);
 }
 
 void GameSdkMonoMgr::SetCustomEventDict(const String& flag, const Shared<Collection>& attributes) {
     HOT_PATCH(GameSdkMonoMgr, SetCustomEventDict, flag, attributes);
-    ReportTo(flag, &Reporter::SetCustomEventDict, attributes);
+    ReportToEach(flag, &Reporter::SetCustomEventDict, attributes);
 }
 
 void GameSdkMonoMgr::TrackRegister(const EventProperties& customAttributes, const String& register_type,
@@ -218,7 +225,7 @@ void GameSdkMonoMgr::SelectTrackUpdateRoleAnyway(const String& flag, Table table
 void GameSdkMonoMgr::SelectTrackCustomAnyway(const String& sdkFlag, const String& customEventName,
                                              const EventProperties& attributes) {
     HOT_PATCH(GameSdkMonoMgr, SelectTrackCustomAnyway, sdkFlag, customEventName, attributes);
-    ReportTo(sdkFlag, &Reporter::TrackCustom, {customEventName, attributes});
+    ReportToEach(sdkFlag, &Reporter::TrackCustom, {customEventName, attributes});
 }
 
 }  // namespace rail::online

@@ -2,12 +2,12 @@
 
 #include "base/text/first_non_empty.h"
 #include "base/text/format.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
 #include "online/sdk/extern_settings.h"
 #include "online/sdk/game_sdk_helper.h"
-#include "online/sdk/sdk_support.h"
 
 namespace rail::online {
 
@@ -76,11 +76,23 @@ void MSdkLoginGoogle::OnSignInFinished(const SignInResult& result) {
         engine::Log::Error(result.status == "cancelled" ? "Cancelled"
                                                         : Format("Got Error: {0} {1}", result.status, result.message));
     }
-    CallIfSet(OnLogin, login);
+    CallOnLogin(login);
 }
 
-void MSdkNativeShare::TryStartShare(MSdkShareArgs args, Callback callback) {
-    GameSdkHelper::CallCoroutine(CoroutineShare(std::move(args), std::move(callback)));
+void MSdkNativeShare::TryStartShare(const MSdkShareArgs& args, Callback callback) {
+    GameSdkHelper::CallCoroutine(CoroutineShare(args, std::move(callback)));
+}
+
+Shared<AMSdkShare> MSdkShareCreator::Create(const String& channelFlag) {
+    HOT_PATCH_STATIC(MSdkShareCreator, Create, channelFlag);
+    if (!MSDKExternSetting::IsUseNativeShare()) return nullptr;
+    return MakeShared<MSdkNativeShare>();
+}
+
+Shared<AMSdkPush> MSdkPushCreator::Create(const String& channel) {
+    HOT_PATCH_STATIC(MSdkPushCreator, Create, channel);
+    if (!MSDKExternSetting::IsUseJPush()) return nullptr;
+    return MakeShared<MSdkPushJPush>();
 }
 
 void GpPlayPluginsMgr::ShowTheReview() {

@@ -1,30 +1,18 @@
 #pragma once
 
-#include <functional>
-
-#include "base/object/ref.h"
-#include "base/text/string.h"
 #include "core/util/singletons.h"
+#include "online/sdk/sdk_interfaces.h"
 
 // The services that a build may use beside its channel: extra logins, sharing, push messages and store reviews.
 namespace rail::online {
 
-// Its fields are JSON members to scripts.
-struct MSdkLoginArgsOnLogin {
-    std::int32_t Status = -1;  // 0 is success
-    String AccessToken = "", UserName = "";
-};
-
 // Signs the player in with a Google account.
-class MSdkLoginGoogle final : public Object {
+class MSdkLoginGoogle final : public AMSdkLogin {
 public:
-    static String GetFlag() { return "google"; }
-
-    void Init();
-    void Login();  // `OnLogin` is called in a later frame, on the main thread
-    void Logout();
-
-    std::function<void(const MSdkLoginArgsOnLogin& result)> OnLogin;
+    String GetFlag() const override { return "google"; }
+    void Init() override;
+    void Login() override;  // the result comes in a later frame, on the main thread
+    void Logout() override;
 
 private:
     // The SDK's status is "ok", "cancelled" or an error code.
@@ -35,26 +23,26 @@ private:
     void OnSignInFinished(const SignInResult& result);
 };
 
-struct MSdkShareArgs {
-    String Subject = "", Text = "", Url = "";
-};
-
-struct MSdkShareArgsCallback {
-    std::int32_t Result = -1;  // 0 unknown, 1 shared, 2 not shared
-    String ShareTarget = "";
-};
-
 // Shares a screenshot through the platform's share sheet.
-class MSdkNativeShare final : public Object {
+class MSdkNativeShare final : public AMSdkShare {
 public:
-    using Callback = std::function<void(const MSdkShareArgsCallback& outcome)>;
+    String GetFlag() const override { return "nativeshare"; }
+    void TryStartShare(const MSdkShareArgs& args, Callback callback) override;
+};
 
-    static String GetFlag() { return "nativeshare"; }
-    void TryStartShare(MSdkShareArgs args, Callback callback);
+// Choose the build's SDK by its settings, and return null if it uses none. A patch may choose by the channel.
+struct MSdkShareCreator {
+    static Shared<AMSdkShare> Create(const String& channelFlag);
+};
+struct MSdkPushCreator {
+    static Shared<AMSdkPush> Create(const String& channel);
 };
 
 // These two services need nothing of the game but to exist.
-class MSdkPushJPush final : public Object {};
+class MSdkPushJPush final : public AMSdkPush {
+public:
+    void Init() override {}
+};
 class MSdkAppleGameKitMgr final : public SdkMonoSingleton<MSdkAppleGameKitMgr> {};
 
 // Shows the store's review dialog.

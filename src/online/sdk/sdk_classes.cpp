@@ -61,6 +61,13 @@ void DescribeSdkRecords(ClassRegistry& classes) {
         .Field("Status", &MSdkLoginArgsOnLogin::Status)
         .Field("AccessToken", &MSdkLoginArgsOnLogin::AccessToken)
         .Field("UserName", &MSdkLoginArgsOnLogin::UserName);
+    classes.Add<MSdkShareArgs>("MSdkShareArgs")
+        .Field("Subject", &MSdkShareArgs::Subject)
+        .Field("Text", &MSdkShareArgs::Text)
+        .Field("Url", &MSdkShareArgs::Url);
+    classes.Add<MSdkShareArgsCallback>("MSdkShareArgsCallback")
+        .Field("Result", &MSdkShareArgsCallback::Result)
+        .Field("ShareTarget", &MSdkShareArgsCallback::ShareTarget);
 }
 
 template <const std::string_view& id>
@@ -144,6 +151,21 @@ void DescribeChannels(ClassRegistry& classes) {
 }
 
 void DescribePlatformServices(ClassRegistry& classes) {
+    classes.Add<AMSdkLogin>("AMSdkLogin")
+        .Method("GetFlag", &AMSdkLogin::GetFlag)
+        .Method("Init", &AMSdkLogin::Init)
+        .Method("Login", &AMSdkLogin::Login)
+        .Method("Logout", &AMSdkLogin::Logout)
+        .Method("SetOnLogin", &AMSdkLogin::SetOnLogin)
+        .Method("CallOnLogin", &AMSdkLogin::CallOnLogin);
+    classes.Add<MSdkLoginGoogle, AMSdkLogin>("MSdkLoginGoogle");
+    classes.Add<AMSdkShare>("AMSdkShare")
+        .Method("GetFlag", &AMSdkShare::GetFlag)
+        .Method("Init", &AMSdkShare::Init)
+        .Method("TryStartShare", &AMSdkShare::TryStartShare);
+    classes.Add<MSdkNativeShare, AMSdkShare>("MSdkNativeShare");
+    classes.Add<AMSdkPush>("AMSdkPush").Method("Init", &AMSdkPush::Init);
+    classes.Add<MSdkPushJPush, AMSdkPush>("MSdkPushJPush");
     classes.Add<MSdkAppleGameKitMgr, engine::Behaviour>("MSdkAppleGameKitMgr");
     classes.Add<GpPlayPluginsMgr, engine::Behaviour>("GpPlayPluginsMgr")
         .Field("delayTimeShowReview", &GpPlayPluginsMgr::delayTimeShowReview)
@@ -217,6 +239,9 @@ void DescribeFacade(ClassBuilder<Facade>& facade) {
         .Property(
             "MSdkChannel", +[](const Facade& sdk) { return sdk.MSdkChannel; })
         .ReadOnlyField("DataReporterSdk", &Facade::DataReporterSdk)
+        .ReadOnlyField("LoginSdk", &Facade::LoginSdk)
+        .ReadOnlyField("ShareSdk", &Facade::ShareSdk)
+        .ReadOnlyField("PushSdk", &Facade::PushSdk)
         .Field("swUseShare", &Facade::swUseShare)
         .Field("swShareSubject", &Facade::swShareSubject)
         .Field("swShareText", &Facade::swShareText)

@@ -5,6 +5,8 @@
 #include "engine/render/camera.h"
 #include "engine/render/lod_group.h"
 #include "engine/render/look_members.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "engine/skeleton/skeleton_data.h"
 #include "engine/ui/skeleton_graphic.h"

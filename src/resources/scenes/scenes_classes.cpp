@@ -21,13 +21,44 @@ namespace rail {
 
 namespace {
 
-using WhenUnloaded = std::function<void(SceneLoadStatus status, SceneInfo* info)>;
+// Scripts get the scene's record as an object.
+using WhenChanged = std::function<void(SceneLoadStatus status, SceneInfo* info)>;
+using WhenProgressed = std::function<void(SceneInfo* info, float progress)>;
+using BeforeLoad = std::function<void(SceneInfo* info)>;
+
+SceneLoaded ForPool(const WhenChanged& callback) {
+    if (!callback) return {};
+    return [callback](SceneLoadStatus status, SceneInfo& info) { callback(status, &info); };
+}
+
+SceneLoadProgress ForPool(const WhenProgressed& callback) {
+    if (!callback) return {};
+    return [callback](SceneInfo& info, float progress) { callback(&info, progress); };
+}
+
+ScenePreLoad ForPool(const BeforeLoad& callback) {
+    if (!callback) return {};
+    return [callback](SceneInfo& info) { callback(&info); };
+}
 
 template <class Scene>
-Shared<engine::PendingRoutine> UnloadFromScript(ScenePool& pool, const Scene& scene, const WhenUnloaded& callback) {
-    SceneUnloaded onUnloaded;
-    if (callback) onUnloaded = [callback](SceneLoadStatus status, SceneInfo& info) { callback(status, &info); };
-    return MakeShared<engine::PendingRoutine>(pool.UnloadSceneAsync(scene, std::move(onUnloaded)));
+Shared<engine::PendingRoutine> UnloadFromScript(ScenePool& pool, const Scene& scene, const WhenChanged& callback) {
+    return MakeShared<engine::PendingRoutine>(pool.UnloadSceneAsync(scene, ForPool(callback)));
+}
+
+Shared<engine::PendingRoutine> LoadFromScript(ScenePool& pool, const String& name, const WhenChanged& onLoaded,
+                                              engine::LoadMode mode, bool activates, bool remains,
+                                              const WhenProgressed& onProgressed, const WhenChanged& onUnloaded,
+                                              const BeforeLoad& onPreLoad) {
+    return MakeShared<engine::PendingRoutine>(
+        pool.LoadSceneAsync(name, {.mode = mode, .activate = activates, .remains = remains}, ForPool(onLoaded),
+                            ForPool(onProgressed), ForPool(onUnloaded), ForPool(onPreLoad)));
+}
+
+bool LoadAtOnceFromScript(ScenePool& pool, const String& name, const WhenChanged& onLoaded, engine::LoadMode mode,
+                          bool activates, bool remains, const WhenChanged& onUnloaded, const BeforeLoad& onPreLoad) {
+    return pool.LoadSceneSync(name, {.mode = mode, .activate = activates, .remains = remains}, ForPool(onLoaded),
+                              ForPool(onUnloaded), ForPool(onPreLoad));
 }
 
 std::vector<SceneInfo*> RecordsOf(const ScenePool& pool) {
@@ -70,9 +101,14 @@ void DescribePool(ClassRegistry& classes) {
         .Method("GetSceneInfo", static_cast<I* (P::*)(std::string_view) const>(&P::GetSceneInfo))
         .Property("SceneCaches", RecordsOf)
         .Method("ActivateScene", &P::ActivateScene)
+        .Method("LoadSceneSync", LoadAtOnceFromScript, {nullptr, 0, true, false, nullptr, nullptr})
+        .Method("LoadSceneAsync", LoadFromScript, {nullptr, 0, true, false, nullptr, nullptr, nullptr})
         .Method("UnloadSceneAsync", UnloadFromScript<String>, {nullptr})
         .Method("UnloadSceneAsync", UnloadFromScript<SceneInfo>, {nullptr})
         .Method("UnloadSceneAsync", UnloadFromScript<std::int32_t>, {nullptr})
+        .Method(
+            "UnloadAllRemainsScenes",
+            +[](P& pool) { return MakeShared<engine::PendingRoutine>(pool.UnloadAllRemainsScenes()); })
         .Method("ResetAllRemainsScenes", &P::ResetAllRemainsScenes)
         .Static("IsLowMemoryDevice", P::IsLowMemoryDevice)
         .Static("GetUnloadWeight", P::GetUnloadWeight)
@@ -83,9 +119,25 @@ void DescribeScreen(ClassRegistry& classes) {
     classes.Add<ScreenHelper>("ScreenHelper")
         .Static("TrySetResolution", ScreenHelper::TrySetResolution)
         .Static("SetResolution", ScreenHelper::SetResolution);
+    using D = RenderSettingsData;
+    classes.Add<D>("RenderSettingsData")
+        .Constructor<>()
+        .Field("SkyboxMaterialResPath", &D::SkyboxMaterialResPath)
+        .Field("SkyboxMaterial", &D::SkyboxMaterial)
+        .Field("IsChangeFog", &D::IsChangeFog)
+        .Field("FogEnable", &D::FogEnable)
+        .Field("StrFogColor", &D::StrFogColor)
+        .Field("FogColor", &D::FogColor)
+        .Field("StrFogMode", &D::StrFogMode)
+        .Field("FogMode", &D::FogMode)
+        .Field("Density", &D::Density);
     using U = RenderSettingsUtil;
     classes.Add<U>("RenderSettingsUtil")
+        .Static("GetCurrentRenderSettingsData", U::GetCurrentRenderSettingsData)
+        .Static("SetRenderSettings", U::SetRenderSettings)
         .Static("SetSkybox", static_cast<void (*)(Shared<engine::Material>)>(U::SetSkybox))
+        .Static("SetSkybox", static_cast<void (*)(const D&)>(U::SetSkybox))
+        .Static("SetFog", U::SetFog)
         .Static("GetColorFromStr", U::GetColorFromStr)
         .Static("GetFogModeFromStr", U::GetFogModeFromStr);
     classes.Add<RenderSettingsHelper>("RenderSettingsHelper")

@@ -24,13 +24,8 @@ constexpr auto commandsByCode = [] {
 }();
 
 std::unordered_map<std::string_view, Command> IndexCommandNames() {
-    std::unordered_map<std::string_view, Command> byName = {
-        {"lab1", Command::lab1},
-        {"case1", Command::case1},
-        {"switchEnd0", Command::switchEnd0},
-        {"endSwitch0", Command::switchEnd0},
-        {"default0", Command::default0},
-    };
+    std::unordered_map<std::string_view, Command> byName;
+    for (const auto& [name, code] : directives) byName.emplace(name, code);
     for (const CommandInfo& info : commandInfos) {
         if (info.code == Command::cpuExec0) continue;  // has no spelling in the source
         byName.emplace(info.name, info.code);

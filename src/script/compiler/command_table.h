@@ -74,6 +74,18 @@ struct CommandInfo {
     bool InjectsAtPosition() const { return roles.starts_with("ii"); }  // others fill a line's only operand
 };
 
+struct Directive {
+    std::string_view name;
+    Command code;
+};
+inline constexpr Directive directives[] = {
+    {"lab1", Command::lab1},
+    {"case1", Command::case1},
+    {"switchEnd0", Command::switchEnd0},
+    {"endSwitch0", Command::switchEnd0},
+    {"default0", Command::default0},
+};
+
 std::span<const CommandInfo> AllCommands();    // without the directives
 const CommandInfo* FindCommand(Command code);  // null for directives and unused codes
 const CommandInfo& GetCommand(Command code);   // throws as3r::Error for those

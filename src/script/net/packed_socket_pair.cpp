@@ -98,7 +98,7 @@ void PackedSocketPair::onRemoteConnectedIn(const Shared<Socket>& rawSocket) {
     const engine::EndPoint remote = rawSocket->Remote();
     echo(Format("远端{0}连接本地{1}", TextOf(remote), TextOf(_local)));
     if (!MayConnect(remote)) {
-        echo("远端地址不被允许，因此拒绝了远端请求");
+        echo("Refused: connections from that address are not allowed");
         return rawSocket->close();
     }
     if (connected() && !allowReconnect) {

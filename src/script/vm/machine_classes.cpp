@@ -35,6 +35,7 @@ std::string ContainerText(Script& script) {
 
 // The command codes by name, for scripts that replace a command of their machine.
 class CommandNames : public as3r::AirObject {};
+class DirectiveNames : public as3r::AirObject {};
 
 void DescribeCommandCodes(ClassRegistry& classes) {
     auto commands = classes.Add<CommandNames, as3r::AirObject>(InScriptNamespace("Enum_GSCmd"));
@@ -48,6 +49,11 @@ void DescribeCommandCodes(ClassRegistry& classes) {
         for (const std::string_view alias : Split(info.aliases, " ")) {
             if (!alias.empty()) commands.StaticField(alias, &info.code);
         }
+    }
+    auto directivesAlone = classes.Add<DirectiveNames, as3r::AirObject>(InScriptNamespace("Enum_GSPreCmd"));
+    for (const auto& [name, code] : directives) {
+        commands.StaticField(name, &code);
+        directivesAlone.StaticField(name, &code);
     }
 }
 

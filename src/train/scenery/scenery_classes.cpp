@@ -40,13 +40,6 @@ void DescribeScenery(ClassRegistry& classes) {
         .Method("ShowOutScene", &HomeSceneManager::ShowOutScene)
         .Method("LoadOutSceneEffect", &HomeSceneManager::LoadOutSceneEffect)
         .Method("UnLoadSkyBox", &HomeSceneManager::UnLoadSkyBox);
-    classes.Add<RenderSettingsData>("RenderSettingsData")
-        .ReadOnlyField("SkyboxMaterial", &RenderSettingsData::SkyboxMaterial)
-        .ReadOnlyField("IsChangeFog", &RenderSettingsData::IsChangeFog)
-        .ReadOnlyField("FogEnable", &RenderSettingsData::FogEnable)
-        .ReadOnlyField("StrFogColor", &RenderSettingsData::StrFogColor)
-        .ReadOnlyField("StrFogMode", &RenderSettingsData::StrFogMode)
-        .ReadOnlyField("Density", &RenderSettingsData::Density);
     classes.Add<TimeLineLife, engine::Behaviour>("oriv.home.TimeLineLife");
     classes.Add<TimeLine>("oriv.home.TimeLine")
         .ReadOnlyField("Id", &TimeLine::Id)

@@ -33,7 +33,7 @@ void TimelineManager::ReplaceActor(std::string_view timeLinePath, std::string_vi
     const engine::Transform* node = timeline->go->GetTransform().Find(path);
     if (node == nullptr) return Log::Error(Format("没有{0}这个节点", path));
     auto* figure = node->Owner().GetComponentInChildren<SkeletonAnimation>(true);
-    if (figure == nullptr) return Log::Error(Format("{0}这个节点没有骨骼动画组件", path));
+    if (figure == nullptr) return Log::Error(Format("The node {0} has no skeletal animation", path));
     Recast(*figure, actor, timeline);
 }
 

@@ -2,11 +2,14 @@
 
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/files/hotfix_setting.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
+#include "engine/platform/files.h"
 #include "engine/platform/screen.h"
 #include "engine/ui/canvas.h"
+#include "resources/loading/bundle_loader.h"
 #include "resources/loading/res_manager.h"
 #include "ui/panels/lua_behaviour.h"
 #include "ui/panels/ui_manager.h"
@@ -20,6 +23,15 @@ using engine::RectTransform;
 using engine::Transform;
 
 namespace {
+
+// Asked before a load that would log the missing bundle as an error. The editor's loader has none.
+bool HasBundle(const ResManager& resources, const String& path) {
+    auto* bundles = dynamic_cast<ResLoaderBundle*>(resources.resloader());
+    if (bundles == nullptr) return true;
+    const bool isGuideFile = ResManager::IsGuideFile(path, ResType::Prefab);
+    const String name = bundles->GetBundleName(path, ResType::Prefab, isGuideFile);
+    return engine::Files::Find(HotfixSetting::Instance().GetFilePath(FileType::Asset, name)).has_value();
+}
 
 void TakePlaceholdersPlace(GameObject& branch, const Transform& placeholder) {
     Transform& transform = branch.GetTransform();
@@ -62,9 +74,9 @@ String UIManager::TemplateOf(const String& url) const {
 GameObject* UIManager::InstantiateTemplate(const String& url) {
     GetCanvas();
     auto& resources = _cbus->Get<ResManager>();
+    if (prefabMap.Contains(url) && !HasBundle(resources, TemplateOf(url))) prefabMap.Erase(url);  // not split
     const auto* original = resources.GetRes<GameObject>(TemplateOf(url), nullptr);
-    if (original == nullptr && prefabMap.Erase(url))
-        original = resources.GetRes<GameObject>(url, nullptr);  // not split
+    if (original == nullptr && prefabMap.Erase(url)) original = resources.GetRes<GameObject>(url, nullptr);
     if (original == nullptr) {
         Log::Error(Format("UIManager::初始化{0}失败，可能是对应素材尚未加载", url));
         return nullptr;

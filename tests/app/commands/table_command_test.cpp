@@ -40,28 +40,51 @@ TEST_P(SampleTablesTest, TheGameRunsWithXmlAndBinaryTables) {
 
 INSTANTIATE_TEST_SUITE_P(Both, SampleTablesTest, testing::Values("xml", "bin"));
 
-TEST(TableCommand, ReportsUnconvertibleTables) {
+TEST(TableCommand, ReportsEveryFileThatIsNoTable) {
     const StartedGame game;
     FileTool::Write(game.packaged / "Tables/NobodysTable.xml", "<root/>");
+    FileTool::Write(game.packaged / "Tables/ItemFactory.xml", "<root>\n<items></root>");
     try {
         ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig");
         FAIL();
     } catch (const Exception& error) {
         EXPECT_NE(error.Message().find("NobodysTable.xml"), std::string::npos) << error.Message();
+        EXPECT_NE(error.Message().find("ItemFactory.xml, line 2"), std::string::npos) << error.Message();
     }
 }
 
-TEST(TableCommand, NamesEveryMistakeThatLoadingWouldForgive) {
-    const StartedGame game;
-    const auto write = [&](const char* name, std::string_view rows) {
+// Converting those tables must fail with one line for each mistake, which has both texts.
+class TableMistakes : public testing::Test {
+protected:
+    void Write(const char* name, std::string_view rows) const {
         FileTool::Write(game.packaged / Format("Tables/{0}", name),
                         Format("<root><items>\n{0}\n</items></root>", rows));
-    };
-    write("ItemFactory.xml",
+    }
+    void ExpectMistakes(std::span<const std::pair<const char*, const char*>> mistakes) const {
+        try {
+            ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig");
+            FAIL();
+        } catch (const Exception& error) {
+            const std::vector<std::string_view> lines = Split(error.Message(), "\n");
+            EXPECT_EQ(lines.size(), mistakes.size() + 1) << error.Message();
+            for (const auto& [place, expected] : mistakes) {
+                const auto names = [place = place, expected = expected](std::string_view line) {
+                    return line.find(place) != line.npos && line.find(expected) != line.npos;
+                };
+                EXPECT_TRUE(std::ranges::any_of(lines, names)) << place << "\n" << error.Message();
+            }
+        }
+    }
+
+    const StartedGame game;
+};
+
+TEST_F(TableMistakes, OfCellsAndIdsAreNamed) {
+    Write("ItemFactory.xml",
           "<item id='11400001'><mod>基础道具</mod><quality>Whit</quality><viewId>11500009</viewId></item>\n"
           "<item id='11400001'><mod>基础道县</mod><viewId>11400001</viewId></item>\n"
           "<item id='11500002'><mod>可使用道具</mod><numRequired>two</numRequired><colour>red</colour></item>");
-    write("ItemViewFactory.xml", "<item id='11500001'><mod>基础道具视图</mod></item>");
+    Write("ItemViewFactory.xml", "<item id='11500001'><mod>基础道具视图</mod></item>");
     const std::pair<const char*, const char*> mistakes[] = {
         {"ItemFactory.xml:2, quality: \"Whit\"", "did you mean \"White\"?"},
         {"ItemFactory.xml:2, viewId: \"11500009\"", "there is no such row"},
@@ -70,19 +93,51 @@ TEST(TableCommand, NamesEveryMistakeThatLoadingWouldForgive) {
         {"ItemFactory.xml:4, item: the id 11500002", "belongs to ItemViewFactory"},
         {"ItemFactory.xml:4, numRequired: \"two\"", "expected a whole number"},
     };
-    try {
-        ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig");
-        FAIL();
-    } catch (const Exception& error) {
-        const std::vector<std::string_view> lines = Split(error.Message(), "\n");
-        EXPECT_EQ(lines.size(), std::size(mistakes) + 1) << error.Message();
-        for (const auto& [place, expected] : mistakes) {
-            const auto names = [place = place, expected = expected](std::string_view line) {
-                return line.find(place) != line.npos && line.find(expected) != line.npos;
-            };
-            EXPECT_TRUE(std::ranges::any_of(lines, names)) << place << "\n" << error.Message();
-        }
-    }
+    ExpectMistakes(mistakes);
+}
+
+TEST_F(TableMistakes, OfTutorialsAreNamed) {
+    Write("GuildanceOrderFactory.xml",
+          "<item id='20500001'><mod>命令列表</mod><orderList><_item/></orderList></item>\n"
+          "<item id='20500002'><mod>创建引导</mod></item>\n"
+          "<item id='20500003'><mod>显示提示框</mod></item>\n"
+          "<item id='20500004'><mod>指定UI高亮</mod><nodeName>CardArea/BtnRefrsh</nodeName></item>\n"
+          "<item id='20500005'><mod>点击提示</mod><panelName>Bag</panelName><nodeName>Btn_Back</nodeName></item>\n"
+          "<item id='20500006'><mod>点击提示</mod><panelName>Bga</panelName><nodeName>Btn_Back</nodeName></item>");
+    Write("GuideFactory.xml",
+          "<item id='20900001'><mod>引导</mod><triggerPanelName>UI/Bag/Bag#UI/Bag/Bga</triggerPanelName></item>");
+    Write(
+        "GuideOrderFactory.xml",
+        "<item id='98100001'><mod>点击按钮</mod><panel>UI/Bag/Bag</panel><handler>Bag_Btn_Bak_Click</handler></item>");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"GuildanceOrderFactory.xml:2, _item: 命令列表 has no orderID", "expected the id of a row of Guild"},
+        {"GuildanceOrderFactory.xml:3, item: 创建引导 has no guildanceID",
+         "expected the id of a row of GuildanceFactory"},
+        {"GuildanceOrderFactory.xml:5, nodeName", "did you mean \"CardArea/BtnRefresh\"?"},
+        {"GuildanceOrderFactory.xml:7, panelName: \"Bga\"", "expected a panel"},
+        {"GuideFactory.xml:2, triggerPanelName: \"UI/Bag/Bga\"", "did you mean \"UI/Bag/Bag\"?"},
+        {"GuideOrderFactory.xml:2, handler", "did you mean \"Bag_Btn_Back_Click\"?"},
+    };
+    ExpectMistakes(mistakes);
+}
+
+TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
+    Write("ParagraphFactory.xml", "<item id='20700001'><mod>段落脚本</mod><path>Story/Slips</path></item>");
+    Write("PlotFactory.xml",
+          "<item id='20600001' idCN='震动'><mod>震动</mod></item>\n"
+          "<item id='20600002' idCN='立绘状态'><mod>立绘状态</mod></item>");
+    FileTool::Write(game.packaged / "Res/Story/Slips.txt",
+                    "[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
+                    "Darken\n--7\n--2\nindx = 1\n[/剧本]");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"Slips.txt:2: there is no command", "did you mean \"震动\"?"},
+        {"Slips.txt:4: 位置(0~6): \"two\"", "expected a whole number"},
+        {"Slips.txt:5: 状态: \"Darkn\"", "did you mean \"Darken\"?"},
+        {"Slips.txt:8: there is no command \"7\"", ""},
+        {"Slips.txt:10: the command has no field \"indx\"", "did you mean \"index\"?"},
+        {"Slips.txt:6: the command has no field \"状太\"", "did you mean \"状态\"?"},
+    };
+    ExpectMistakes(mistakes);
 }
 
 TEST(TableCommandFuzz, ADamagedBinaryTableIsAnError) {

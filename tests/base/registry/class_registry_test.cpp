@@ -136,6 +136,15 @@ TEST_F(ClassRegistryTest, PrefersFullNames) {
     EXPECT_THROW(classes.Add<OtherWagon>("Wagon"), DuplicateKeyException);
 }
 
+TEST_F(ClassRegistryTest, AConstructorsOnlyDefaultMayBeZero) {
+    struct Ticket {
+        int price = 3;
+    };
+    ClassRegistry& classes = ClassRegistry::Get();
+    classes.Add<Ticket>("Test.Ticket").Constructor<int>({0});
+    EXPECT_EQ(Convert<Ticket>::Unbox(classes.Get("Ticket").Make({})).price, 0);
+}
+
 TEST_F(ClassRegistryTest, AFailedAssignmentLeavesTheFieldUnchanged) {
     coach.signal = Signal::Go;
     coach.seats = {1};

@@ -54,7 +54,7 @@ void MixBuffs(std::uint64_t& hash, const BuffSystem& buffs) {
     for (const BuffLink<> link : {buffs.GetBuffLink(), buffs.GetCannotBeDispelledBuffLink()}) {
         for (const BuffSustain& buff : link.WithEnded())
             MixInto(hash, buff.ca().id, buff.Level, buff.CurrentFrame, buff.IsEnd());
-        MixInto(hash, list.size());
+        MixInto(hash, link.WithEnded().size());
     }
 }
 

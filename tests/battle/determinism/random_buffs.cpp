@@ -61,12 +61,14 @@ void RandomRows::WriteCards() {
     _pools["SkillFactory"].clear();
     _pools["CardFactory"].clear();
     for (int i = 0; i < 6; ++i) {
-        const std::string columns =
-            Format("cost_SN={0} tagList=[{1}] cardType={2} {3}={4}", _random() % 4, Reference("TagFactory"),
-                   AnyOf<std::string>({"Normal", "Normal", "Normal", "UseOnce", "Derive", "SelfDestruction"}),
-                   AnyOf<std::string>({"startBuffId", "startBuffId", "inhandBuffId", "inhandOverBuffId",
-                                       "discardBuffId", "banishBuffId"}),
-                   Reference("BuffFactory"));
+        // A statement for each draw, so that a seed gives the same rows with every compiler.
+        std::string columns = Format("cost_SN={0}", _random() % 4);
+        columns += Format(" tagList=[{0}]", Reference("TagFactory"));
+        columns +=
+            " cardType=" + AnyOf<std::string>({"Normal", "Normal", "Normal", "UseOnce", "Derive", "SelfDestruction"});
+        columns += ' ' + AnyOf<std::string>({"startBuffId", "startBuffId", "inhandBuffId", "inhandOverBuffId",
+                                             "discardBuffId", "banishBuffId"});
+        columns += '=' + Reference("BuffFactory");
         const std::int32_t action =
             _tables.Strike(AnyOf(_pools["BuffFactory"]), "actionLevel=NormalSkill isSkill=true");
         const std::int32_t card = i % 2 == 0 ? _tables.Row("CardNoAction", "{0}", columns)

@@ -82,7 +82,7 @@ TEST_F(RecordedBattles, AreTheSameFromTheFirstToTheTenthInAProcessAndAtEverySpee
     for (std::size_t i = 0; i < std::size(speeds); ++i) {
         const Recording& recording = recordings[i % std::size(recordings)];
         GameSetting::Instance().processSpeed = speeds[i];
-        EXPECT_EQ(OutcomeOf(recording), recording.outcome) << recording.name << ", at speed " << speeds[i];
+        ASSERT_EQ(OutcomeOf(recording), recording.outcome) << recording.name << ", at speed " << speeds[i];
     }
 }
 

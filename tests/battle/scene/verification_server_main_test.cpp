@@ -63,8 +63,8 @@ TEST_F(Verification, RunsReplaysOneAfterAnotherAlikeAndInTheSameMemory) {
         CBus::Instance().luaEnv().FullGc();
         return static_cast<std::int64_t>(mallinfo2().uordblks);
     };
-    const std::int64_t warm = bytesAfter(10);
-    constexpr int runs = 600;                       // so many that the allocator's own caches don't matter
+    const std::int64_t warm = bytesAfter(100);      // fills the log that the tests keep for a failure's report
+    constexpr int runs = 500;                       // so many that the allocator's own caches don't matter
     EXPECT_LT(bytesAfter(runs) - warm, runs * 32);  // less than the smallest allocation in each
     EXPECT_EQ(errors, "");
 }

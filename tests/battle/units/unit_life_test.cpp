@@ -13,6 +13,7 @@
 #include "battle/units/sys_unit.h"
 #include "battle/units/unit_manager.h"
 #include "core/events/event_manager.h"
+#include "data/framework/factory_base.h"
 #include "records/summon_ca.h"
 #include "records/unit_action_ca.h"
 #include "records/unit_ca.h"

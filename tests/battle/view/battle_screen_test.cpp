@@ -19,6 +19,8 @@
 #include "records/card_ca.h"
 #include "records/shake_effect_base_ca.h"
 #include "records/skill_active_ca.h"
+#include "resources/loading/held_assets.h"
+#include "resources/loading/reference_key.h"
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/view/touched_battle.h"
 #include "ui/panels/ui_manager.h"
@@ -95,6 +97,23 @@ TEST(BattleByTouch, ComesToItsEndWithoutItsTemplate) {
     Peers().control->SetCardAIActive(true);
     EXPECT_TRUE(game.RunUntil(SampleBattle::IsOver, 1.0 / 20));
     EXPECT_TRUE(game.Said("UI/Common/Card/Card"));
+}
+
+TEST(BattleByTouch, TheCardDescriptionOfAnOlderTemplateStaysHiddenUntilAScriptShowsIt) {
+    TouchedBattle game;
+    const GCKeyStruct everyScene("test", true);
+    const auto* screen = BusResources().GetRes<engine::GameObject>("UI/Battle/UI", everyScene);
+    engine::GameObject::Create("CardDes", *screen->GetTransform().Find("CardArea")).AddComponent<CardDes>();
+    game.Enter();
+    engine::Transform& node = game.Node("CardArea/CardDes");
+    EXPECT_FALSE(node.Owner().IsActiveInHierarchy());
+
+    auto& description = *node.Owner().GetComponent<CardDes>();
+    description.SetLocalPosition(-40);
+    description.SetActive(true);
+    game.app.Frames(2);
+    EXPECT_TRUE(node.Owner().IsActiveInHierarchy());
+    EXPECT_EQ(node.LocalPosition().x, -40);
 }
 
 class BattleScreenTest : public testing::Test, public TouchedBattle, public BattleTables {
@@ -331,6 +350,16 @@ TEST_F(BattleScreenTest, AReusedWidgetBearsTheNameOfItsNewCard) {
         const auto* name = card.GetTransform().Find("Group_Front/Txt_Name")->GetComponent<engine::Label>();
         EXPECT_EQ(name->Text(), card.card()->ca().name);
     }
+}
+
+TEST_F(BattleScreenTest, ACardThatTurnsAroundShowsItsBackForAMoment) {
+    const auto isFrontShown = [] { return FirstCard().GetTransform().Find("Group_Front")->Owner().IsActiveSelf(); };
+    FirstCard().TurnAround();
+    EXPECT_TRUE(isFrontShown());
+    app.Frames(20);  // of 0.16 s for each quarter
+    EXPECT_FALSE(isFrontShown());
+    app.Frames(30);
+    EXPECT_TRUE(isFrontShown());
 }
 
 TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {

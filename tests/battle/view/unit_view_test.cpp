@@ -1,4 +1,5 @@
 #include "battle/view/info/battle_tag.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/find_record.h"
 #include "engine/render/mesh_renderer.h"
@@ -163,6 +164,21 @@ TEST_F(UnitViews, TheHealthBarShowsWhileHurtWithATrailAndRoomForTheShield) {
     Kill(*hero);
     Frames();
     EXPECT_FALSE(bar.IsActiveSelf());
+}
+
+TEST_F(UnitViews, APatchMayGiveTheHealthBarItsFullWidthBesideTheShareThatCantBeHealed) {
+    const UnitView& view = Dress(*hero);
+    const auto fillWithBan = [&] {
+        view.hpBar()->SetBanHealPercent(0.2f, true, false);
+        return FillOf(view, "Hp/Bar");
+    };
+    EXPECT_FLOAT_EQ(fillWithBan(), 0.8f);
+    BDHUManager::Instance()->RegisterCSharpPatchs(
+        "HpBar", "BeforeHpShieldHandler_CountBanHeal",
+        [](Object*, const Value&) { BDHUManager::Instance()->SetBreakFlag(); });
+    EXPECT_FLOAT_EQ(fillWithBan(), 1);
+    BDHUManager::Instance()->Clear();
+    EXPECT_FLOAT_EQ(fillWithBan(), 0.8f);
 }
 
 TEST_F(UnitViews, AReusedViewKeepsNothingOfItsLastUnit) {

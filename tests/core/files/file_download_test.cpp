@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
 #include "core/files/zip_tool.h"

@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <regex>
 
+#include "base/registry/class_builder.h"
+#include "base/value/collection.h"
 #include "core/files/file_tool.h"
 #include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
@@ -112,6 +115,37 @@ TEST_F(HotfixSettingTest, TakesMergedFilesInPlaceOfManySmallOnes) {
     EXPECT_EQ(std::ranges::count(few, &merged), 0);
     setting.isPrunePatchFile = false;
     EXPECT_EQ(kept(51).size(), 53u);
+}
+
+struct DownloadRecord {
+    String fileName;
+    std::int64_t size = 0;
+    bool isArchive = false, isSmall = false, isMerged = false;
+};
+
+TEST_F(HotfixSettingTest, ScriptsGetWhatIsLeftOfTheirDownloads) {
+    ClassRegistry::Get()
+        .Add<DownloadRecord>("Tests.DownloadRecord")
+        .Field("FileName", &DownloadRecord::fileName)
+        .Field("crcCheckCode", &DownloadRecord::size)
+        .Field("size", &DownloadRecord::size)
+        .Field("Decompression", &DownloadRecord::isArchive)
+        .Field("IsSmallFileTag", &DownloadRecord::isSmall)
+        .Field("IsMergeFileTag", &DownloadRecord::isMerged);
+    const auto prune = [&](const Value& last) {
+        const Value merged = Convert<DownloadRecord>::Box({.fileName = "merged", .isMerged = true});
+        const std::array<Value, 1> list = {MakeShared<ValueList>(std::vector<Value>{merged, last})};
+        return files.GetClass().Call(&files, "PrunePatchFile", list);
+    };
+    EXPECT_THROW(prune("small"), ArgumentException);
+    EXPECT_TRUE(files.verificationFileInfoList.empty());
+
+    const Value small = Convert<DownloadRecord>::Box({.fileName = "small", .size = 7, .isSmall = true});
+    const Value left = prune(small);
+    ASSERT_EQ(left.GetCollection()->Count(), 1u);
+    EXPECT_EQ(left.GetCollection()->At(0).GetObject(), small.GetObject()) << "the record itself, not a copy";
+    ASSERT_EQ(files.verificationFileInfoList.size(), 2u);
+    EXPECT_EQ(files.verificationFileInfoList[1].size, 7);
 }
 
 TEST_F(HotfixSettingTest, AnOutdatedClientOpensTheDownloadPageAndQuits) {

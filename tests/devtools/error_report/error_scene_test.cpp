@@ -33,7 +33,7 @@ TEST_F(ErrorUpload, TheErrorSceneShowsTheReportAndItsButtonSendsItAndQuits) {
     app.Frames(1);
     EXPECT_THAT(engine::Gui::Get().Elements().at(0).text.Str(), HasSubstr("derailed"));
     EXPECT_TRUE(engine::GameObject::Find("Error/Code")->GetComponent<engine::RawImage>()->MainTexture());
-    TapGui("发送并退出");
+    TapGui("Send and quit");
     EXPECT_THAT(server.Requests().at(0).body, HasSubstr("derailed"));
     EXPECT_TRUE(engine::Loop::Get().IsQuitting());
 }

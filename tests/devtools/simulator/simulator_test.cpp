@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 #include "base/text/format.h"
 #include "base/value/conversion.h"
 #include "battle/flow/battle_peers.h"
@@ -83,13 +85,14 @@ TEST_F(SimulatorTest, ItsScriptsPatchTheGameAndMistakesComeBackAsAlerts) {
 // Any program on the device could otherwise take the link over and run scripts.
 TEST_F(SimulatorTest, ItsPortClosesWithTheFirstConnection) {
     const auto accepts = [&] {
-        bool isOver = false, isConnected = false;
+        std::atomic<bool> isOver = false;  // set by the socket's thread
+        bool isConnected = false;
         engine::TcpClient stranger;
         stranger.ConnectAsync("127.0.0.1", port, [&](const std::string& error) {
             isConnected = error.empty();
             isOver = true;
         });
-        EXPECT_TRUE(Until([&] { return isOver; }));
+        EXPECT_TRUE(Until([&] { return isOver.load(); }));
         return isConnected;
     };
     EXPECT_FALSE(accepts());

@@ -96,7 +96,7 @@ TEST_F(AssetBundleTest, WidgetsLieInTheirParentsRectangle) {
 TEST_F(AssetBundleTest, InvalidFieldsAreLoggedAndTheRestLoads) {
     AssetBundle& bundle = OpenOne("a/lamp.prefab", templates, R"({
         "name": "Lamp", "colour": 1,
-        "components": [{"class": "Torch"}, 5, {"class": "Lamp", "powr": 2, "secret": 3, "mode": "Bright",
+        "components": [{"class": "Sundial"}, 5, {"class": "Lamp", "powr": 2, "secret": 3, "mode": "Bright",
                         "places": [[1, 2, 3, 4], [5, 6, 7], {"y": "high", "z": 8}, null], "texts": {"one": "a", "2": "b"},
                         "label": {"asset": "no.txt"}, "post": {"object": "Pole"}, "power": 4}],
         "children": [{"name": "Post", "layer": "Sky"}]})");
@@ -108,10 +108,10 @@ TEST_F(AssetBundleTest, InvalidFieldsAreLoggedAndTheRestLoads) {
     EXPECT_EQ(read.texts, (std::map<int, String>{{2, "b"}}));
     EXPECT_EQ(lamp->GetTransform().ChildCount(), 1);
     EXPECT_EQ(said,
-              "a/lamp.prefab, Lamp Torch: there is no class Torch\n"
+              "a/lamp.prefab, Lamp Sundial: there is no class Sundial\n"
               "a/lamp.prefab, Lamp, a component: expected {\"class\": ...}, got the number 5\n"
               "a/lamp.prefab, Lamp.colour: Engine.GameObject stores no such field\n"
-              "a/lamp.prefab, Lamp Lamp.powr: Test.Lamp stores no such field\n"
+              "a/lamp.prefab, Lamp Lamp.powr: Test.Lamp stores no such field; did you mean \"power\"?\n"
               "a/lamp.prefab, Lamp Lamp.secret: Test.Lamp stores no such field\n"
               "a/lamp.prefab, Lamp Lamp.mode: expected a member of Test.LampMode, got the text \"Bright\"\n"
               "a/lamp.prefab, Lamp Lamp.places[0]: Engine.Vector3 has less than 4 fields\n"

@@ -99,6 +99,9 @@ TEST(Log, TheConsoleShowsAProblemInAFewLinesWithoutCppStacks) {
     Log::Error("a report: {\"desc\": \"ScriptException: Shop.lua:7: no such good\"}");
     EXPECT_EQ(TakeHeldConsoleLog(), "") << "the console has just shown that";
 
+    Log::Error("AI/Life.txt can't be read: no comma\n  at rail::ReadJson()\n  at main");
+    EXPECT_EQ(TakeHeldConsoleLog(), "error: AI/Life.txt can't be read: no comma\n");
+
     std::string report;
     for (int i = 0; i < 100; ++i) report += std::to_string(i) + "\n";
     Log::Error(report);

@@ -1,4 +1,5 @@
 #include "engine/testing/loopback_server.h"
+#include "online/analytics/vendor_reporters.h"
 #include "online/server/server_util.h"
 #include "tests/online/sdk_game.h"
 
@@ -38,6 +39,17 @@ Track["create_role",{"player_uid":"1001","role_name":"Ada","role_gender":"nil"}]
         assert(not pcall(sdk.TrackCustom, "arrive", {at = 5}))
         sdk.TrackCustom("arrive", {at = "Hill"}))");
     EXPECT_EQ(TakeCalls("FirebaseAnalytics"), "LogEvent[\"arrive\",{\"at\":\"Hill\"}]\n");
+
+    GameSdkMonoMgr::Instance()->DataReporterSdk.push_back(MakeShared<MSdkDataReporterFirebase>());
+    Lua(R"(
+        sdk.SetCustomEventDict("firebase", {leave = ""})
+        sdk.TrackCustom("leave", {at = "Hill"})
+        sdk.SelectTrackCustomAnyway("firebase", "arrive", {at = "Port"}))");
+    EXPECT_EQ(TakeCalls("FirebaseAnalytics"), R"(LogEvent["leave",{"at":"Hill"}]
+LogEvent["leave",{"at":"Hill"}]
+LogEvent["arrive",{"at":"Port"}]
+LogEvent["arrive",{"at":"Port"}]
+)") << "each reporter with that flag";
 }
 
 TEST_F(ReporterTest, AdjustTakesOverridesBeforeItsSettings) {

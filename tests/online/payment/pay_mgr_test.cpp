@@ -1,5 +1,6 @@
 #include "online/payment/pay_mgr.h"
 
+#include "online/payment/google_pay.h"
 #include "tests/online/sdk_game.h"
 
 namespace rail::online {
@@ -60,6 +61,35 @@ TEST_F(PayMgrTest, EveryStoreResultCallsBackAndOnlySuccessIsConsumedByForce) {
         EXPECT_NE(TakeNotes().find(c.result), std::string::npos) << c.text;
         EXPECT_EQ(TakeCalls(billHelper), c.calls);
     }
+}
+
+TEST_F(PayMgrTest, APurchaseGoesToTheMainStoreAndAnOlderOneOfAnotherIsRestored) {
+    struct Kiosk final : AMSdkPay {
+        void Init(const MSdkPayArgsInit& args) override { Lua("Note('" + args.Goods.at(0).Str() + "')"); }
+        void Purchase(const MSdkPayArgsPurchase& args) override { order = args; }
+        void Consume(const MSdkPayArgsConsume& args) override { consumed = args.ProductId; }
+        MSdkPayArgsPurchase order;
+        String consumed;
+    };
+    StartSdk();
+    const auto kiosk = MakeShared<Kiosk>();
+    PayMgr::Instance().MainMSdkPay = kiosk;
+    const auto google = MakeShared<MSdkPayGoogle>();
+    google->SetOnPayFinishAction(
+        [](const MSdkPayArgsOnPayFinish& result) { PayMgr::Instance().OnMainPayFinish(result); });
+    google->Init({});
+    TakeCalls("");
+
+    Lua(R"(
+        pay.InitMgr({"gems"})
+        pay.MainPay('{"goodId": "gems", "orderId": "A1"}', function(_, receipt) Note("bought", receipt) end)
+        pay.MainConsume('{"ProductId": "gems"}'))");
+    EXPECT_EQ(kiosk->order.OrderId, "A1");
+    EXPECT_EQ(kiosk->consumed, "gems");
+    kiosk->OnPayFinish({.Success = true, .Receipt = "new"});
+    Send("PlayBillingListener", "OnPaySuccess", R"({"receipt": "old"})");
+    EXPECT_EQ(TakeNotes(), "gems bought new restored old ");
+    EXPECT_EQ(TakeCalls(billHelper), "");
 }
 
 TEST_F(PayMgrTest, AChannelGetsTheParsedOrderAndItsSuccessMayBeDelayed) {

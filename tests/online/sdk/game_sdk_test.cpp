@@ -149,6 +149,65 @@ TEST_F(GameSdkTest, GoogleSignInReportsOnTheMainThread) {
     EXPECT_FALSE(Said("t0ken"));
 }
 
+TEST_F(GameSdkTest, TheSelectedLoginAnswersAndALogoutReachesAll) {
+    struct StationLogin final : AMSdkLogin {
+        String GetFlag() const override { return "station"; }
+        void Init() override {}
+        void Login() override { CallOnLogin({.Status = 0, .UserName = "Ada"}); }
+        void Logout() override { Lua(R"(Note("out"))"); }
+    };
+    Install({"GoogleSignIn"});
+    GameSdkMonoMgr& sdk = StartSdk(R"("useCnTracking": false, "useGoogleLogin": true)");
+    sdk.LoginSdk.push_back(MakeShared<StationLogin>());
+    sdk.LoginSdk.back()->SetOnLogin([&](const MSdkLoginArgsOnLogin& result) { sdk.OnLoginBySelect(result); });
+    TakeCalls("");
+
+    Lua(R"(sdk.SelectLogin("station", Note))");
+    EXPECT_EQ(TakeNotes(), R"({"Status":0,"AccessToken":"","UserName":"Ada"} )");
+    Lua(R"(sdk.SelectLogin("Station", error))");
+    EXPECT_EQ(TakeNotes(), R"({"Status":1,"AccessToken":"","UserName":""} )") << "unknown: to the earlier callback";
+    EXPECT_EQ(TakeCalls("GoogleSignIn"), "");
+    Lua(R"(sdk.SelectLogin("google", error) sdk.Logout())");
+    EXPECT_EQ(TakeCalls("GoogleSignIn"), "SignIn[\"\"]\nSignOut[]\n");
+    EXPECT_EQ(TakeNotes(), "out ");
+}
+
+TEST_F(GameSdkTest, APatchCanBringTheShareAndPushSdks) {
+    struct Poster final : AMSdkShare {
+        String GetFlag() const override { return "poster"; }
+        void TryStartShare(const MSdkShareArgs& args, Callback callback) override {
+            callback({.Result = 1, .ShareTarget = String("the wall: ", args.Text)});
+        }
+    };
+    struct Bell final : AMSdkPush {
+        void Init() override { Lua(R"(Note("ding"))"); }
+    };
+    Install({"ShareSheet"});
+    GameSdkMonoMgr& sdk = StartSdk();
+    Lua("sdk.StartShare({}, error)");
+    EXPECT_TRUE(Said("[MSDK]StartShare-Return ShareSdk == null"));
+
+    BDHUManager::InitInstance();
+    BDHUManager& patches = *BDHUManager::Instance();
+    const std::pair<const char*, Value> brought[] = {{"MSdkShareCreator", MakeShared<Poster>()},
+                                                     {"MSdkPushCreator", MakeShared<Bell>()}};
+    for (const auto& [creator, made] : brought) {
+        patches.PushPlaceHolder(creator, "beforeCreate", made);
+        patches.AddPatch(creator, BDHUManager::PATCH_TYPE_PH_BREAK, "beforeCreate");
+    }
+    sdk.swUseShare = 1;
+    sdk.swShareText = "Mind the gap";
+    sdk.InitSdk();
+    EXPECT_EQ(TakeNotes(), "ding ");
+    Lua("sdk.StartShare({}, Note)");
+    for (const auto& [creator, made] : brought) patches.RemovePatch(creator);
+    sdk.InitSdk();
+    Lua("sdk.StartShare({}, error)");
+    game.app.Frames(2);
+    EXPECT_EQ(TakeNotes(), "1 thewall:Mindthegap ");
+    EXPECT_TRUE(TakeCalls("ShareSheet").starts_with("Share[")) << "the build's own, once the patch is gone";
+}
+
 TEST_F(GameSdkTest, SharingSendsAScreenshotAndReportsTheOutcome) {
     engine::Screen::Get().resolution = {.width = 32, .height = 16};
     Install({"ShareSheet"});

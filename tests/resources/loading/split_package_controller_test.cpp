@@ -6,6 +6,7 @@
 #include "base/bytes/sized_text.h"
 #include "core/files/file_tool.h"
 #include "core/settings/game_setting.h"
+#include "engine/scene/game_object.h"
 #include "tests/damage.h"
 #include "tests/resources/packed_game.h"
 

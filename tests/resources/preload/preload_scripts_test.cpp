@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/lua/environment.h"
+#include "engine/scene/scene_manager.h"
 #include "resources/scenes/layer_manager.h"
 #include "tests/resources/packed_game.h"
 
@@ -70,6 +71,19 @@ TEST(ResourcesInScripts, ALayerDropsObjectsThatWereDestroyedWithoutRemove) {
         assert(not pcall(layers.Add, layers, layers, 3)))");
     sortable = nullptr;
     scripts.DoString("layers:Update() assert(#layers:GetList(3) == 0)");
+}
+
+TEST(ResourcesInScripts, LoadScenes) {
+    PackedGame game("", {});
+    engine::SceneManager::Get().AddScene("Yard", [](engine::Scene&) {});
+    engine::LuaEnvironment scripts;
+    scripts.DoString(R"(
+        pool, loaded = Game.CBus.Instance.scenePool, {}
+        local function remember(status, scene) loaded[#loaded + 1] = scene.SceneName end
+        assert(pool:LoadSceneSync('Yard', remember, 'Additive'))
+        assert(not pool:LoadSceneSync('Yard', remember, 'Additive'), 'it is there already'))");
+    game.app.Frames(3);
+    scripts.DoString("assert(#loaded == 1 and loaded[1] == 'Yard' and pool:GetSceneInfo('Yard').Valid)");
 }
 
 }  // namespace

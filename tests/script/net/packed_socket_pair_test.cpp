@@ -105,7 +105,7 @@ TEST_F(PackedSocketPairTest, RefusesOtherMachines) {
     engine::TcpClient stranger;
     stranger.Connect(outside, PortOf(pair));
     EXPECT_EQ(stranger.LocalEnd().address, outside);
-    ASSERT_TRUE(Says("远端地址不被允许，因此拒绝了远端请求"));
+    ASSERT_TRUE(Says("Refused: connections from that address are not allowed"));
     EXPECT_EQ(ReceiveBytes(stranger, 1), "");
     EXPECT_FALSE(pair->connected());
     EXPECT_EQ(connects, 0);

@@ -13,6 +13,7 @@ TEST_F(ScriptClasses, LuaCompilesRunsAndExtendsGeneralScripts) {
         {"gs.GSVirtualMachine(cpu):runScript(assembler:assemble('double 21'))", "42"},
         {"patched:runScript(assembler:assemble('add 1 2'))", "12"},
         {"gs.Enum_GSCmd.getCommandCode('lab', 1)", "-16711681"},
+        {"gs.Enum_GSPreCmd.lab1", "-16711681"},
         {"reader:calcutePostfix(nil, reader:toEvalPostfixLoadString('1+2*3'))", "7"},
         {"reader.atoms[3]", "3"},
     };

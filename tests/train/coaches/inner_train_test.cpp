@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "data/framework/factory_base.h"
 #include "tests/train/journey_game.h"
 #include "train/bodies/home_coach_skin.h"
 

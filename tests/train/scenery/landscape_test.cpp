@@ -39,7 +39,7 @@ protected:
                 <skyGroup><_item><id>70300001</id></_item></skyGroup>
                 <nearGroup><_item><id>70300002</id></_item></nearGroup></item>
             <item id="70400002" idCN="void"><mod>火车场景组</mod><farGroup><_item><id>70300003</id></_item></farGroup></item>)");
-        world.Add<LongHome>("HomeManager");
+        world.Add<LongHome>();
         scenery.sceneTran = world.Place("Outside").GetTransform();
         scenery.InitEnvironment(70400001, true);
     }

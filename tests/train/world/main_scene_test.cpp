@@ -22,7 +22,7 @@ TEST(InnerScenes, ADelayedSwitchStartsOnItsStepAndRefusesARepeat) {
     game.main().SetTrainMode(false, "Home", 1, [&] { story += "second "; });
     EXPECT_EQ(game.faults, "重复加载Home\n");
     for (int step = 0; step < 4; ++step) game.app.Step();
-    EXPECT_EQ(game.main().curSceneName, "");
+    EXPECT_EQ(game.main().curSceneName, "Station");
     game.app.Step();
     EXPECT_EQ(game.main().curSceneName, "Home");
     EXPECT_TRUE(game.Reach("Home"));

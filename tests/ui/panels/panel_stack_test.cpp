@@ -64,6 +64,7 @@ TEST_F(PanelStack, GoingBackRestoresTheStateOfClosedPanelsAndSkipsThoseThatOptOu
 TEST_F(PanelStack, APanelThatIsUsuallySplitOpensFromAPlainTemplateToo) {
     ui.Open("UI/Depot/Depot");
     EXPECT_EQ(Shown(), "UI/Depot/Depot ");
+    EXPECT_EQ(game.said, "") << "the missing split version is no error";
 }
 
 TEST_F(PanelStack, APanelThatClosesItselfIsToldOnce) {

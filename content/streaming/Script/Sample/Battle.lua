@@ -36,6 +36,9 @@ local function ShowResult()
     local result = bus:GetManager("BattleControlManager"):GetTeamData(1).battleData.BattleResult
     local panel = bus:GetManager("BattleUIManager").result
     panel.transform:Find("Facts"):GetComponent(Game.Engine.Label).text = FactsOf(result)
+    if result.survivor > 0 then -- as when the time is up
+        panel.transform:Find("Lose/Title"):GetComponent(Game.Engine.Label).text = "The fight is over"
+    end
     panel:ShowResult(result.isWin)
 end
 

@@ -25,7 +25,7 @@ function Line.SectionAt(distance)
     end
 end
 
-local bus = Game.CBus.Instance
+local bus, State = Game.CBus.Instance, Game.Dravn.TrainState
 local departure = "Train/CutScenes/Departure"
 
 -- Shows the train on the route's first segment, of which so much remains, and then calls `onShown`.
@@ -55,6 +55,32 @@ function Line.Depart()
             bus:GetManager("TrainManager"):Drive(Line.cruise)
         end)
     end)
+end
+
+function Line.IsShown() return bus:GetManager("TrainManager").IsInTrainMap end
+
+-- Whether the train is between two stations. It keeps going while the player is at home.
+function Line.IsUnderWay()
+    local state = bus:GetManager("TrainManager").CurrTrainState
+    return state ~= State.None and state ~= State.Arrive
+end
+
+-- Shows the train, which departs if it is at a station. That takes a ticket.
+function Line.Open()
+    if Line.IsUnderWay() then
+        bus:GetManager("MainManager"):SetTrainMode(true, "TrainMap", 0, nil)
+    elseif PlayerData.hasTicket then
+        Line.Depart()
+    else
+        bus:GetManager("UIManager"):Open("UI/Ticket/Ticket")
+    end
+end
+
+-- Shows the station, where a journey is over.
+function Line.Leave()
+    bus:GetManager("TimelineManager"):CompleteRemoveTimeLine(departure)
+    bus:GetManager("TrainManager"):TravelOver()
+    bus:GetManager("MainManager"):SetTrainMode(false, "Station", 0, nil)
 end
 
 return Line

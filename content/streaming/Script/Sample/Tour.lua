@@ -55,6 +55,14 @@ end
 -- By the bus's names for them. Any other name is one of the scenes that the main scene shows inside itself.
 local outerScenes = {Login = "Login", Battle = "Battle", BattleMain = "Battle"}
 
+-- Waits for what the main scene shows inside itself.
+function Tour.AwaitInnerScene(name)
+    Tour.WaitUntil(name or "The scene inside the main scene", function()
+        local shown = bus:GetManager("MainManager").curSceneName
+        return Game.Engine.SceneManager.GetActiveScene().name == shown and (name or shown) == shown
+    end)
+end
+
 -- Changes to that scene unless it is running.
 function Tour.GoTo(scene)
     local function IsThere() return (outerScenes[bus.currentScene] or "Main") == scene end
@@ -62,6 +70,7 @@ function Tour.GoTo(scene)
     Tour.Await("The scene " .. scene, function(done) bus:ChangeScene(scene, nil, done) end)
     Tour.WaitUntil("The scene " .. scene, IsThere)
     if scene == "Login" then require("Sample/Account").AwaitLoginPanel() end
+    if scene == "Main" then Tour.AwaitInnerScene() end
 end
 
 local function Try(action)

@@ -1,34 +1,40 @@
 require "PlayerData"
 local View = require "UIMainUI/UIMainUIView"
 local ViewFunction = require "UIMainUI/UIMainUIViewFunction"
+local Line = require "Sample/Line"
 local bus = Game.CBus.Instance
-local shownScene
+local scenes = bus:GetManager("MainManager")
+local cream, brass = "#F7EDD9", "#EDAD45"
+local isOff = {} -- by button
 
--- A platform is behind the panel, unless the home or the train's map is there.
-local function ShowPlatform(isShown)
-    local main = Game.Engine.GameObject.Find("Main")
-    local platform = main and main.transform:Find("Platform")
-    if platform then platform.gameObject:SetActive(isShown) end
+-- The place that is shown can't be entered, nor can the player leave a moving train.
+local function ShowWays()
+    local isAtHome, isMoving = scenes.curSceneName == "Home", bus:GetManager("TrainManager").CurrSpeed > 0
+    View.Btn_Furnish.gameObject:SetActive(isAtHome and not bus:GetManager("HomeStationStoreManager").room)
+    View.Btn_Station.gameObject:SetActive(scenes.curSceneName ~= "Station" and not isMoving)
+    for button, isHere in pairs({[View.Btn_Home] = isAtHome, [View.Btn_Journey] = Line.IsShown()}) do
+        if isOff[button] ~= isHere then
+            isOff[button] = isHere
+            button:SetBtnInteractable(not isHere)
+            button:SetColor(isHere and cream or brass)
+        end
+    end
 end
 
 local Luabehaviour = {
     deserialize = function(initParams)
-        shownScene = nil
+        isOff = {}
         View.Txt_Player:SetText(PlayerData.GetLabel())
-        bus:GetManager("UIManager"):CloseLoading()
-    end,
-    serialize = function()
-        ShowPlatform(false)
-        return ""
+        local function CloseLoading() bus:GetManager("UIManager"):CloseLoading() end
+        if scenes.curSceneName == "" then
+            scenes:SetTrainMode(false, Line.IsUnderWay() and "TrainMap" or "Station", 0, CloseLoading)
+        else
+            CloseLoading()
+        end
     end,
     update = function()
-        local scene = bus:GetManager("MainManager").curSceneName
-        if scene ~= shownScene then
-            shownScene = scene
-            ShowPlatform(scene == "")
-            View.Btn_Furnish.gameObject:SetActive(scene == "Home")
-        end
-        if scene ~= "" and scene ~= "Home" then require("Sample/Line").FollowTrain() end
+        ShowWays()
+        Line.FollowTrain()
         View.Txt_Gems:SetText(tostring(PlayerData.gems))
     end,
 }

@@ -8,5 +8,6 @@ local MainUI = {
     Btn_Battle = nil,
     Btn_Bag = nil,
     Btn_Furnish = nil,
+    Btn_Station = nil,
 }
 return MainUI

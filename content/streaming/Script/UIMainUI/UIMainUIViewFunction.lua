@@ -1,6 +1,6 @@
 local ViewFunction = {
     MainUI_Btn_Journey_Click = function(btn, str)
-        require("Sample/Line").Depart()
+        require("Sample/Line").Open()
     end,
     MainUI_Btn_Home_Click = function(btn, str)
         require("Sample/Home").Open()
@@ -13,6 +13,9 @@ local ViewFunction = {
     end,
     MainUI_Btn_Furnish_Click = function(btn, str)
         Game.CBus.Instance:GetManager("UIManager"):Open("UI/Furnish/Furnish")
+    end,
+    MainUI_Btn_Station_Click = function(btn, str)
+        require("Sample/Line").Leave()
     end,
     MainUI_Btn_Shop_Click = function(btn, str)
         require("Sample/Shop").BuyGems()

@@ -109,7 +109,7 @@ struct DrawState {
 class BuffDrawCardBase : public WithState<DrawState, CardFetchingBuff<BuffDrawCardBaseCA>> {
 protected:
     std::int32_t OnStart(BuffCarrier& target) override {
-        HOT_PATCH(BuffDrawCardBase, OnStart, target);
+        HOT_PATCH_KINDS(BuffDrawCardBase, OnStart, target);
         CardFetchingBuff::OnStart(target);
         return ca().isJudge ? branch::Of(state.isDrawCard) : branch::all;
     }

@@ -2,6 +2,7 @@
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/units/unit.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"

@@ -46,7 +46,7 @@ bool TriggerSum::Reaches(std::int64_t amount_SN, const Snapshot& snapshot, const
 }
 
 std::int32_t BuffTriggerBase::OnStart(BuffCarrier& target) {
-    HOT_PATCH_UPPER(BuffTriggerBase, OnStart, target);
+    HOT_PATCH_UPPER_KINDS(BuffTriggerBase, OnStart, target);
     BuffSustain::OnStart(target);
     AddListener();
     return branch::all;

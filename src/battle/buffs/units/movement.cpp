@@ -31,7 +31,7 @@ class BuffStrikeAction : public InstantBuff<BuffStrikeActionCA> {
     }
 
     std::int32_t OnStart(BuffCarrier& target) override {
-        HOT_PATCH_UPPER(BuffStrikeAction, OnStart, target);
+        HOT_PATCH_UPPER_KINDS(BuffStrikeAction, OnStart, target);
         BuffBase::OnStart(target);
         Unit* unit = target.AsUnit();
         if (unit == nullptr || unit->CountShield() > 0 || !unit->ChangeAction(DrawStagger(), false)) return branch::all;

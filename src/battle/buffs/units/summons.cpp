@@ -3,6 +3,7 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "battle/actions/action_data.h"
+#include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/cards/card.h"
 #include "battle/control/ai_controller.h"

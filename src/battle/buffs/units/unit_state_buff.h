@@ -15,7 +15,7 @@ class UnitStateBuff : public Base {
 public:
     std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER_KINDS(UnitStateBuff, OnStart, target);
-        Base::OnStart(target);
+        BuffSustain::OnStart(target);
         _isEntered = target.AsUnit() != nullptr && !this->IsEnd();
         if (_isEntered) Enter(*target.AsUnit());
         return branch::all;

@@ -138,13 +138,15 @@ void CardWithCost::ShowHandCardOver(Vector3 position, Callback onComplete) {
         .Join(engine::Scale(GetTransform(), _lastScale, BattleUIConfig::addBuffScaleTime));
 }
 
-void CardWithCost::Turn(bool toFront) {
-    ShowFace(!toFront);
+void CardWithCost::Turn(std::initializer_list<bool> toFront) {
+    ShowFace(!*toFront.begin());
     _isViewLock = true;
     const Shared<Sequence> halves = Sequence::Create();
-    halves->Append(ScaleWidth(GetTransform(), 0))
-        .AppendCallback([this, toFront] { ShowFace(toFront); })
-        .Append(ScaleWidth(GetTransform(), 1));
+    for (const bool isFront : toFront) {
+        halves->Append(ScaleWidth(GetTransform(), 0))
+            .AppendCallback([this, isFront] { ShowFace(isFront); })
+            .Append(ScaleWidth(GetTransform(), 1));
+    }
     _flip.Start(halves);
 }
 

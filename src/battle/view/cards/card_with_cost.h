@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <initializer_list>
 
 #include "battle/cards/card.h"
 #include "battle/view/cards/card_moves.h"
@@ -49,8 +50,9 @@ public:
     void ShowHandCardOver(engine::Vector3 position, Callback onComplete);
     void SetFaceUp() { ShowFace(true); }
     void SetFaceDown() { ShowFace(false); }
-    void TurnDownToUp() { Turn(true); }
-    void TurnUpToDown() { Turn(false); }
+    void TurnDownToUp() { Turn({true}); }
+    void TurnUpToDown() { Turn({false}); }
+    void TurnAround() { Turn({false, true}); }  // shows its back for a moment
     void ClearTween();
 
     bool isTweening() const { return _move.IsRunning(); }
@@ -64,7 +66,7 @@ private:
     void SetCost(std::int32_t cost, const Card& face);
     std::int32_t ShowDigit(engine::Image& image, std::int32_t digit, const BattleInfoNumberCA& style);  // its width
     void ShowFace(bool isFront);
-    void Turn(bool toFront);
+    void Turn(std::initializer_list<bool> toFront);  // one flip after the other
     void AddStep(engine::Sequence& sequence, CardStep step, const CardZones& zones, float seconds);
     engine::Sequence& BeginMove(Callback onComplete);
 

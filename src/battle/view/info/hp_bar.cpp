@@ -4,6 +4,7 @@
 
 #include "battle/flow/battle_peers.h"
 #include "battle/replay/replay_manager.h"
+#include "core/hotpatch/breaks_at.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/render/sprite_renderer.h"
@@ -68,6 +69,7 @@ void HpBar::Destroy() {
 
 // Each of the three shares moves the segments of the others.
 void HpBar::HpShieldHandler() {
+    _shares.isBanHealCounted = !BreaksAt("HpBar", "BeforeHpShieldHandler_CountBanHeal", this);
     const float hp = _shares.ShownHp();
     SetActive((hp > 0 && hp < 1) || _isUseEnergy);
     _hp.Fill(hp);

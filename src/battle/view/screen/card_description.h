@@ -29,14 +29,12 @@ private:
     bool _isCardDesActive = false;
 };
 
-// The description that the screen's template still carries. The Lua panel has taken its place, so it hides itself.
+// The description that older templates of the screen still carry. The Lua panel has taken its place, so the screen
+// hides it.
 class CardDes final : public engine::Behaviour {
 public:
     void SetActive(bool isActive) { Owner().SetActive(isActive); }
     void SetLocalPosition(float x);
-
-private:
-    void Awake() override { SetActive(false); }
 };
 
 }  // namespace rail::battle

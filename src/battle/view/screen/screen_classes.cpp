@@ -5,6 +5,7 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/buffs/buff_base.h"
+#include "battle/bullets/bullet_base.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/units/unit.h"
@@ -217,6 +218,7 @@ void DescribeCardWidgets(ClassRegistry& classes) {
         .Method("SetFaceDown", &W::SetFaceDown)
         .Method("TurnDownToUp", &W::TurnDownToUp)
         .Method("TurnUpToDown", &W::TurnUpToDown)
+        .Method("TurnAround", &W::TurnAround)
         .Method("ClearTween", &W::ClearTween)
         .Method("SetPosition", TweenCardFromScript<&W::SetPosition>, {false, 0, nullptr})
         .Method("SetRotation", TweenCardFromScript<&W::SetRotation>, {false, 0, nullptr})

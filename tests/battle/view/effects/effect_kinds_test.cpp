@@ -176,7 +176,7 @@ TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
 }
 
 TEST_F(EffectKinds, TheParticleManagerPausesTheEffectsThatItMadeAndThatAreShown) {
-    CBus::Instance().RegManager(Make<ParticleManager>(), CBus::OperationType::Destroy);
+    CBus::Instance().RegManager(rail::Make<ParticleManager>(), CBus::OperationType::Destroy);
     auto& manager = CBus::Instance().Get<ParticleManager>();
     manager.InitParams();
     EXPECT_EQ(manager.Create(Slash()), nullptr);

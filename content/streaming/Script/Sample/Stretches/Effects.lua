@@ -9,9 +9,12 @@ end
 
 return function()
     print("-- How one frame gets its effects: each line draws one image to another")
+    Tour.GoTo("Main")
     local Engine, resources = Game.Engine, bus:GetManager("ResManager")
     local object = Engine.GameObject("Effects camera")
-    object:AddComponent(Engine.Camera)
+    local camera, view = object:AddComponent(Engine.Camera), bus:GetManager("MainManager").cam
+    camera.fieldOfView = view:GetComponent(Engine.Camera).fieldOfView
+    object.transform.position, object.transform.rotation = view.transform.position, view.transform.rotation
     object:AddComponent(Game.VJUBer).profile = resources:GetRes("Look/Evening", Engine.PostProfile, object)
     local blur = object:AddComponent(Game.RadialBlur)
     blur:Init()

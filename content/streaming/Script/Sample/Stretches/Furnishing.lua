@@ -74,13 +74,14 @@ local function PrintPicture(picture)
     print("The room's thumbnail, in characters:\n" .. table.concat(rows, "\n"))
 end
 
--- Shows a picture with a white border over the main panel, and returns it.
+-- Shows a picture with a white border over the main panel, 500 units high, and returns it.
 local function Show(picture)
     local parent, shown = require("UIMainUI/UIMainUIView").self.transform
     for _, border in ipairs({30, 0}) do
         local place = Engine.GameObject("Photograph"):AddComponent(Engine.RectTransform)
+        place.gameObject.layer = parent.gameObject.layer -- "UI", so its drags don't move the home behind it
         place:SetParent(parent, false)
-        place.sizeDelta = Engine.Vector2(picture.width + border, picture.height + border)
+        place.sizeDelta = Engine.Vector2(500 * picture.width / picture.height + border, 500 + border)
         local image = place.gameObject:AddComponent(Engine.RawImage)
         if border == 0 then image.texture = picture end
         parent, shown = place, shown or place.gameObject
@@ -95,18 +96,40 @@ local function Photograph(home)
     Engine.GameObject.Destroy(photograph)
 end
 
+-- Through a camera of its own, which a drag on its picture turns.
+local function LookAround(home)
+    local x = home.cam.transform.position.x
+    local view = Show(home:CameraViewCoach(Engine.Vector3(x, 2.4, -10)))
+    local function DragTo(offset)
+        Engine.Input.MovePointer({x = view.transform.position.x + offset, y = view.transform.position.y})
+        Tour.Wait(2)
+    end
+    DragTo(-50)
+    Engine.Input.SetButton(0, true)
+    DragTo(-50)
+    DragTo(50)
+    Engine.Input.SetButton(0, false)
+    local turned = Engine.GameObject.Find("tempCamera").transform.eulerAngles.y - 360
+    assert(math.abs(turned + 20) < 0.1, "the view has turned to " .. turned)
+    print("The player steps into the coach and looks around, towards the fish")
+    home:EndCameraViewCoach()
+    Engine.GameObject.Destroy(view)
+end
+
 local function WatchTheFish(home)
     bus:GetManager("HomeCreatureManager"):AddFurCreatureNum("1", goldfish, 3)
     local tank = home:GetFurnitureByUfid("1")
     Tour.Await("The close-up", function(done)
         home:CamFocusToFurniture("1", Engine.Vector3(0, -0.3, -2), 1, false, false, done)
     end)
-    local fish, swum, last = tank.viewPart.lstCreatures[1], 0
+    local swum, last = 0, {}
     for _ = 1, 60 * 60 do
         coroutine.yield()
-        local position = fish:GetTran().position
-        assert(tank.BoxBounds:Contains(position), "a fish has left the tank")
-        swum, last = swum + Engine.Vector3.Distance(position, last or position), position
+        for i, fish in ipairs(tank.viewPart.lstCreatures) do
+            local position = fish:GetTran().position
+            assert(tank.BoxBounds:Contains(position), "a fish has left the tank")
+            swum, last[i] = swum + Engine.Vector3.Distance(position, last[i] or position), position
+        end
     end
     assert(swum > 1)
     print("Three goldfish swim about their tank for a minute")
@@ -119,5 +142,6 @@ return function()
     Design(home, home:GetRoom(0))
     SaveAndLoad(home, home:GetRoom(0))
     Photograph(home)
+    LookAround(home)
     WatchTheFish(home)
 end

@@ -55,9 +55,30 @@ local function GoToTheLine()
     train = bus:GetManager("TrainManager")
 end
 
+-- With one stroke: some loops that get smaller.
+local function SignTheTicket()
+    local panels, ticket = bus:GetManager("UIManager"), require("UITicket/UITicketView")
+    Tour.WaitUntil("The ticket", function() return panels:IsPanelOpened("UI/Ticket/Ticket") end)
+    Tour.Wait(2)
+    local pad = ticket.self.transform:Find("Img_Pad")
+    for turn = 0, 30, 0.2 do
+        local size = 120 - 3 * turn
+        local x, y = 30 * turn - 450 + size / 2 * math.cos(turn), size * math.sin(turn)
+        local point = pad:TransformPoint(Engine.Vector3(x, y, 0))
+        Engine.Input.MovePointer({x = point.x, y = point.y})
+        Tour.Wait(1)
+        Engine.Input.SetButton(0, true)
+    end
+    Engine.Input.SetButton(0, false)
+    Tour.Wait(2)
+    print("The player signs the ticket")
+    Tour.Tap(ticket.Btn_Board)
+end
+
 local function Depart()
     GoToTheLine()
     Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Journey)
+    SignTheTicket()
     Tour.WaitUntil("The train map", function() return Line.isShown end)
     RideUntil("The guard's flag", function() return Engine.GameObject.Find("GreenFlag") end)
     Say("The guard waves his flag")
@@ -106,6 +127,17 @@ local function CrossTheMarsh()
     train:LevelEventFinish()
 end
 
+-- The train keeps going while the player is in its coaches.
+local function LookIntoTheCoaches()
+    local from = Place()
+    require("Sample/Home").Enter()
+    Tour.Wait(120)
+    assert(Place() > from, "the train stands while the player is at home")
+    Say("The player looks into the coaches, and the train goes on")
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Journey)
+    RideUntil("The train map", function() return Line.IsShown() end)
+end
+
 local function MeetTheMail()
     train:InitBasicDisplayTrainEnv({{title = "The Night Mail", skinIds = PlayerData.coaches, bornPathIndex = 2,
                                      bornPos = 1200, triggerPos = 2200, targetSpeed = cruise, speedAdd = 400,
@@ -149,11 +181,14 @@ return function()
     CrossThePlains()
     FightAndReturn()
     CrossTheMarsh()
+    LookIntoTheCoaches()
     MeetTheMail()
     TowATrailer()
     RideUntil("Summit", function() return train.CurrTrainState == State.Arrive end)
     assert(train.RemainDistance < 2 and chunks == "2 3")
     Say("The train has arrived at Summit")
-    train:TravelOver()
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Station)
+    Tour.AwaitInnerScene("Station")
+    print("The player gets off")
     setting:SetFarValue(farBefore, false)
 end

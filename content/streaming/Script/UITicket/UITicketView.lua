@@ -1,0 +1,7 @@
+local Ticket = {
+    self = nil,
+    Btn_Signed = nil,
+    Btn_Again = nil,
+    Btn_Board = nil,
+}
+return Ticket

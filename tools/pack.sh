@@ -1,0 +1,9 @@
+#!/bin/bash
+# pack.sh <the program rail>: packs the sample game's assets into bundles and converts its tables to binary. Names the
+# mistakes in all of them, not only in the first that fails.
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+result=0
+"$1" pack content/GameRes/Res content/streaming || result=1
+"$1" table content/GameRes/Config content/streaming/BinaryConfig || result=1
+"$1" table content/patch/Config content/patch/BinaryConfig || result=1
+exit $result
