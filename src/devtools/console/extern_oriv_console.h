@@ -22,7 +22,7 @@ public:
     };
 
     static void Show();         // opens the console with its list of commands
-    static void ShowAndHide();  // opens it out of the way
+    static void ShowAndHide();  // opens it reduced to one button
 
     static void ClearCommandDic();
     // Replaces a command with the same word.

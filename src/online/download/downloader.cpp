@@ -182,7 +182,7 @@ void Downloader::Transfer(const std::string& url) {
     if (!file.IsOpen()) ThrowWriteError(path);
 
     Echo("开始下载：Idx:{0},Rty:{1}/{2} Url:{3}", _retryCount, _retryMaxNum, url);
-    // Once a server has been silent for long, further attempts are short, so that the player is asked soon.
+    // Once a server has been silent for long, further attempts are short, so that the player can soon decide.
     const milliseconds heartBeat(HeartBeatTimeoutMS),
         patience = std::chrono::seconds(engine::WebRequest::longestSilence);
     try {

@@ -59,7 +59,7 @@ public:
         for (std::size_t index; !_isCanceled && (index = _next++) < _files.size();) {
             ListedFile& file = _files[index];
             try {
-                // What was on disk may be the start of an older version.
+                // A wrong digest after resuming may mean that the file began with an older version: fetch it anew.
                 const bool isResumed = file.startPos > 0;
                 if (!Fetch(client, file, buffer) && !(isResumed && Fetch(client, file, buffer))) {
                     throw Exception("it doesn't have the listed digest");

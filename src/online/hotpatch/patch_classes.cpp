@@ -10,7 +10,7 @@ namespace rail::online {
 
 namespace {
 
-// Lets the patch of "BDHUTrigger" run when an object of a scene comes to life.
+// Calls the patch of "BDHUTrigger" when its object in a scene awakes.
 class BDHUTrigger final : public engine::Behaviour {
 public:
     String label;

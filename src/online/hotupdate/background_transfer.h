@@ -54,7 +54,7 @@ public:
     struct Failure {
         std::string message;
         std::string serviceError;                                // if the download failed
-        std::optional<BackgroundDownloadInfo::Outcome> outcome;  // if what came after it did
+        std::optional<BackgroundDownloadInfo::Outcome> outcome;  // if checking or installing the file failed
     };
 
     struct Progress {

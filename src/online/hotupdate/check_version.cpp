@@ -31,7 +31,7 @@ namespace {
 
 constexpr std::string_view checkVersionId = "ProcessHotfixCheckVersion";
 constexpr std::string_view indexTesterName = "indexTester";  // this `fileSynAuthorName` reads the desktop's index
-constexpr DownloadLimit indexLimit{.bytes = 16 << 20, .seconds = 30};  // then the next server is asked
+constexpr DownloadLimit indexLimit{.bytes = 16 << 20, .seconds = 30};  // beyond these, the next server is tried
 
 // The files of a version whose signed list is missing must all be compared, as if they had never been installed.
 void ForgetUnsignedVersions(bool isPackageOfApp) {

@@ -90,7 +90,7 @@ void LogSkippedArchives(const VO_hotfixDesc* patch, const VO_hotfixDesc& package
     LogHotfix("以下[{0}/{1}]母包跳过不下载：\n{2}", package.files.Size() - fetched.Size(), package.files.Size(), lines);
 }
 
-// The paths that a patch takes away from the package: its files, their folders, and whatever is below a file.
+// The paths of the package that a patch replaces: its files, their folders, and everything below a file.
 class PatchedPaths {
 public:
     explicit PatchedPaths(const VO_hotfixDesc* patchDesc) : _patchDesc(patchDesc) {
@@ -101,7 +101,7 @@ public:
             }
         }
     }
-    // Returns the patch's file or folder that takes the path away, or an empty string.
+    // Returns the patch's file or folder that replaces the path, or an empty string.
     std::string_view Find(std::string_view path) const {
         if (_patchDesc == nullptr || _folders.contains(path)) return _patchDesc == nullptr ? "" : path;
         while (!path.empty() && !_patchDesc->files.Contains(path)) path = DirectoryOf(path);

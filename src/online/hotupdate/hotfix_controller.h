@@ -87,7 +87,7 @@ private:
     Shared<ProcessGroup> _hotfixGroup;
     std::vector<engine::RoutineHandle> _routines;  // for `Cancel`
     std::function<void()> _callback;
-    bool _isBeforeGame = false;  // then the resource manager is its own
+    bool _isBeforeGame = false;  // the update runs before the game, and has registered the resource manager
 };
 
 void DeleteStaleFiles(const HotfixController& controller);

@@ -36,7 +36,7 @@ private:
     Shared<DownloadManager> _downloadManager;
     std::shared_ptr<Reports> _reports;  // a new one for each start, so that stopped workers can't write into it
     std::function<void()> _finish;
-    std::unique_ptr<engine::WebRequest> _failureReport;  // on its way to the publisher
+    std::unique_ptr<engine::WebRequest> _failureReport;  // the upload in progress
 };
 
 }  // namespace rail::online

@@ -47,7 +47,7 @@ constexpr Milestone milestones[] = {
     {.threshold = &HotfixView::_2red, .animation = "jiazai1", .color = "red", .sound = "Sound_Red"},
 };
 
-// Not through the resource manager, which would complain: an intro needn't be installed.
+// Intro videos are optional, and the resource manager would log an error for a missing one.
 std::vector<Shared<VideoClip>> LoadIntroClips(const std::vector<String>& names, ResourceTranslator* translator) {
     std::vector<Shared<VideoClip>> clips;
     for (const String& name : names) {

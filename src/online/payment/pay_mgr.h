@@ -54,7 +54,7 @@ public:
     static void CloseWaiting();
     void SetIsUsePayCallbackDelay(bool v) { IsUsePayCallbackDelay = v; }
 
-    bool IsUsePayCallbackDelay = false;  // holds back a channel's success, so that the server hears of it first
+    bool IsUsePayCallbackDelay = false;  // delays a channel's success, so that the server is notified first
     float PayCallbackDelay = 2;          // in seconds
     std::int32_t PAY_SUCCESS = 0;
     Shared<AMSdkPay> MainMSdkPay;  // null in builds without a main store

@@ -109,7 +109,7 @@ public:
 class MSdkChannelZumaPC final : public AMSdkChannel {
 public:
     using AMSdkChannel::AMSdkChannel;
-    void IgnoreCallback(const String& /*buf*/, std::int32_t /*buflen*/) {}  // all four of them
+    void IgnoreCallback(const String& /*buf*/, std::int32_t /*buflen*/) {}  // registered under the names of the four
 };
 
 class MSdkChannelXok final : public AMSdkChannel {

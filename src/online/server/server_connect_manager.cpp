@@ -93,7 +93,7 @@ void ServerConnectManager::Init() {
 void ServerConnectManager::InitParams() {
     HOT_PATCH(ServerConnectManager, InitParams);
     OEF::Instance().AddCantPauseLink(*this, {"Update", [this] { Update(); }});
-    _isPromptDue = true;  // the scene change has closed it
+    _isPromptDue = true;  // the scene change has closed the prompt
 }
 
 void ServerConnectManager::Clear() {

@@ -32,7 +32,7 @@ Argument<A> Take(std::span<const Value> args, std::size_t taken, std::size_t at)
 
 }  // namespace typed_closure
 
-// A C++ function with up to three typed parameters, called without reflection. The script machine runs one per line.
+// A C++ function with up to three typed parameters, called without reflection.
 template <class R, class... A>
 class TypedClosure final : public MethodClosure {
 public:

@@ -11,7 +11,7 @@ struct GSAssemblerOptions {
     bool usePrivateStack = false;  // every label numbers its variables from slot 0
     bool useRecursive = false;     // only recorded in the script's `recLevel`
     bool useECMAPostfix = false;   // read by the second assembler only
-    // Off, the script skips the rewrites that only serve speed, and machines run it without their fast paths.
+    // If false, the script isn't rewritten for speed, and machines run it without their fast paths.
     bool optimize = true;
     // The new script sees the variables of this machine's script in the same slots.
     Ref<GSVirtualMachine> keepMemoryForVM;

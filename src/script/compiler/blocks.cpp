@@ -24,7 +24,7 @@ void Blocks::EndBranch(std::int32_t sourceLine) {
 }
 
 void Blocks::OpenElseIf() {
-    // The branch before it ends in a jump, so the line is reached only when its test is due.
+    // A plain if serves, because `EndBranch` has ended the previous branch with a jump to the end of the chain.
     _lines.back().code = IfOfElseIf(_lines.back().code);
     _ifs.back().openTest = LastLine();
 }
@@ -128,7 +128,7 @@ void Blocks::CloseSwitch(std::int32_t sourceLine) {
     Breakable& block = _switches.back();
     _lines[block.head].operands.emplace_back(std::move(block.cases));
     AddTarget(block.head, block.defaultLine.value_or(NextLine()));
-    // A continue belongs to the switch as well, not to a loop around it, and so lands on the switch's last line.
+    // Even a continue ends here: it jumps to the switch's last line, not to the loop around it.
     for (const std::int32_t line : block.breaks) AddTarget(line, NextLine());
     _switches.pop_back();
 }

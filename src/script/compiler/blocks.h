@@ -14,7 +14,7 @@ class Blocks {
 public:
     explicit Blocks(std::vector<Line>& lines) : _lines(lines) {}
 
-    // These follow the line that was just appended.
+    // Call these after appending the line that opens the block, or the break.
     void OpenIf();
     void OpenElseIf();
     void OpenElse();

@@ -86,7 +86,7 @@ private:
     }
 
     void ReadOperator() {
-        // Pairs that would otherwise pass for two operators.
+        // Unsupported operators, taken whole so that they aren't read as two supported ones.
         constexpr std::string_view pairs[] = {"++", "--", "+=", "-=", "*=", "/=", "//", "/*", "*/"};
         const std::string_view symbol = Take(std::ranges::count(pairs, _rest.substr(0, 2)) > 0 ? 2 : 1);
         _acceptsSign = symbol != ")";

@@ -19,7 +19,7 @@ enum class NameRule : std::uint8_t {
     Name,
     ClassPath,       // parts that the dictionary lacks stay
     NameOrClass,     // a class path if it has a dot
-    NameOrVariable,  // mapped like a class path if it is one of a variable, such as "$v.a"
+    NameOrVariable,  // as `NameOrClass` if it starts with a variable, such as "$v.a", else a name
     MemberPath,      // every part must be in the dictionary
 };
 

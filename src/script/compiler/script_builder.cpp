@@ -69,7 +69,7 @@ void ScriptBuilder::AddLabel(std::string_view name, std::span<const std::string_
     if (_options.usePrivateStack) _lines.push_back({.code = Command::alloc1, .sourceLine = _sourceLine});
 }
 
-// Tells the alloc line of the current label how many slots the label has used.
+// Writes the number of slots that the current label has used into its alloc line, plus 1000 if "$this" is one of them.
 void ScriptBuilder::endAlloc() {
     if (_labelLine == 0) return;
     const NameTable* names = _script->privateVariables.Find(_labelLine);

@@ -84,7 +84,7 @@ private:
     Shared<Script> _script = MakeShared<Script>();
     std::vector<Line> _lines = {Line()};
     Blocks _blocks{_lines};
-    std::vector<std::int32_t> _waitingPreLines;  // for the number of the line that they serve
+    std::vector<std::int32_t> _waitingPreLines;  // the line that they compute an operand for isn't appended yet
     std::vector<String> _jumpLabels;             // defined by "lab"; hidden from the finished script
     std::int32_t _sourceLine = 0;
     std::int32_t _nextSlot = 0;

@@ -98,7 +98,8 @@ void AS3Array::insertAt(std::int32_t index, const Value& element) {
         }
         Rebuild(_elements, [&](std::int32_t old) {
             if (old < index) return std::optional(old);
-            _elements.Set(index, kept);  // before what it moves, as `splice` renumbers in storage order
+            // Stored before the elements after it, because `splice` renumbers in storage order.
+            _elements.Set(index, kept);
             return std::optional(old + 1);
         });
         ++_endIndex;
@@ -252,7 +253,8 @@ std::string AS3Array::join(std::string_view separator) const {
     if (writing.IsCutShort()) return "...";
     CheckHoles();
     std::string text;
-    constexpr std::size_t longestText = 1 << 26;  // arrays that hold one another more than once multiply
+    constexpr std::size_t longestText =
+        1 << 26;  // arrays that hold the same array twice, and so on, expand exponentially
     for (std::int32_t i = 0; i <= _endIndex; ++i) {
         if (text.size() > longestText) throw OverflowException("the text of an array is too long");
         if (i > 0) text += separator;

@@ -110,8 +110,8 @@ public:
     Shared<ValueList> Keys() const;
     Shared<ValueList> Values() const;
     Shared<ValueList> ToNativeArray() const;  // with the same length
-    // Setting the length costs a script nothing, but whatever visits each hole could fill the memory. Call this before;
-    // it throws OverflowException if there are too many.
+    // Throws OverflowException if there are too many holes. Call it before visiting every index: a script can set any
+    // length without storing an element.
     void CheckHoles() const { CheckHoles(Count(), _elements.Size()); }
     static void CheckHoles(std::size_t length, std::size_t stored);  // for anything else with a length
 

@@ -27,7 +27,7 @@ using Operand = const Value&;
 double AsDouble(Operand value) { return ConvertTo<double>(value); }
 bool AsBool(Operand value) { return ConvertTo<bool>(value); }
 
-// In the wider of the operands' types; `Narrow` serves when neither is a double or a float.
+// Computes in double if an operand is a double, else in float if one is a float, else in `Narrow`.
 template <class Narrow, class Operation>
 Value Arithmetic(Operand left, Operand right) {
     const auto in = [&]<class T>(T) {

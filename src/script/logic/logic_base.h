@@ -42,8 +42,8 @@ public:
 
     void RecyclePrivate() override;
 
-    // Returns the result, or what the node had when its script began to wait; `onEnd` gets the final one. An exception
-    // ends the run and reaches the caller.
+    // Returns the result. If the node's script waits, this is the result so far, and `onEnd` gets the final one. An
+    // exception ends the run and reaches the caller.
     Value ExecuteAsRootLogic(const Shared<LogicCpu>& withCPU, Parameters paramStringArr = {}, const OnEnd& onEnd = {},
                              const OnCancel& onCancel = {}, const OnError& onError = {});
     // A root run with the parameters "a,b,…" in `args`. Exceptions go to `onError`, else to the log.

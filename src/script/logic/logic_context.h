@@ -73,7 +73,7 @@ public:
     bool asyn = false;     // a script is waiting, so the run ends later
     bool destroied = false;
     Product::OnEnd OnEnd;
-    Product::OnCancel OnCancel;  // only kept, for CPUs that cancel a run
+    Product::OnCancel OnCancel;  // for CPUs that cancel a run; the context never calls it
     Product::OnError OnError;
 
 private:

@@ -30,7 +30,8 @@ public:
     virtual void ResumeLogic(const String&, const Value&) {}
 
     Ref<LogicContext> context;
-    const gs::GSVirtualMachine* homeMachine = nullptr;  // for CPUs that the manager made: they are pooled with it
+    // The machine that the manager made this CPU for, and pools it with. Null for other CPUs.
+    const gs::GSVirtualMachine* homeMachine = nullptr;
 
 protected:
     // Applies a row of another table and returns the new register. `record` lives until the scene ends.

@@ -140,7 +140,7 @@ Value LinearProcessLogic::RunStep(LogicContext& run, std::size_t index) {
     const LogicFVO& step = ca().logics[index];
     if (step.logic.id <= 0) return run.Eval(step.param0);
     Ref<LogicBase>& child = _logics[index];
-    // A step that recycled itself may serve someone else by now.
+    // If the step recycled itself, the pool may have handed it out again.
     if (!child || child->parent != this) {
         child = step.logic.factory()->Produce<LogicBase>(step.logic.id);
         if (!child) throw InvalidCastException(Format("step {0} of {1} is not a logic", index, ca().DebugName()));

@@ -33,7 +33,8 @@ protected:
     Value Execute(LogicContext& run, Parameters parameters) override;
 };
 
-// Evaluates `pattern2` or `pattern3`, by the truth of the pattern or else of the register. Returns the old register.
+// Evaluates `pattern2` if the pattern is true, or without a pattern the register, else `pattern3`. Returns the old
+// register.
 class ConditionLogicShell : public PatternLogic {
 protected:
     Value Execute(LogicContext& run, Parameters parameters) override;

@@ -59,7 +59,7 @@ void LogicManager::RecycleGSVM(const Shared<gs::GSVirtualMachine>& machine) {
     HOT_PATCH(LogicManager, RecycleGSVM, machine);
     machine->clearEndCallback();
     machine->clear(true);
-    // A caller's CPU goes back to its caller.
+    // Only a CPU that was made for this machine stays with it.
     const auto* cpu = dynamic_cast<LogicCpu*>(machine->getCpu());
     if (cpu == nullptr || cpu->homeMachine != machine.Get()) machine->setCpu(nullptr, false);
     // A machine that ends itself is still inside its dispatch loop, which must not find another script running.

@@ -93,7 +93,7 @@ Value GGSLogic::Execute(LogicContext& run, Parameters parameters) {
 
     const String& ownLabel = ca().scriptLabel.IsNullOrEmpty() ? String("main") : ca().scriptLabel;
     const String label = parameters.empty() || parameters[0].IsNullOrEmpty() ? ownLabel : parameters[0];
-    // A call on a machine where the script of an earlier step waits would go on with that one.
+    // If the script of an earlier step waits on this machine, a call would resume that script too.
     if (machine->running() && !machine->IsDispatching())
         return RunOnOwnMachine(run, script, {.ptr = label, .thisObj = &run});
     const bool isOutermost = !machine->running();
@@ -173,7 +173,7 @@ Value ScriptLogic::RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& 
         const Value reg = ended->getReg();
         if (self && resumed->rootLogic != self.Get()) self->RecycleIfWanted();
         resumed->PopVM(reg);
-        // A script below would have ended the run itself.
+        // If a script still runs on the machine below, it ends the run.
         if (resumed->MachineCount() == 1 && !resumed->gsvm()->running()) FinishRoot(*resumed, reg);
     });
     machine->setErrorCallback([waiting = Ref(run)](const Exception& error) {

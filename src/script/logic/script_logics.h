@@ -32,7 +32,7 @@ protected:
     virtual String LoadSource() = 0;
     // Compiled once for the node, and with `cacheAsTZQ` once for the row. Null for an empty source.
     const Shared<gs::Script>& CompiledScript();
-    // If the script waits, the run's other machines rest until it has ended.
+    // If the script waits, the run's other machines are paused until it has ended.
     Value RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& script, const gs::RunRequest& request);
 
 private:

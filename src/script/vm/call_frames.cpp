@@ -68,7 +68,8 @@ GSVirtualMachine::TryBlock GSVirtualMachine::PopTryBlock() {
     return block;
 }
 
-// The run was suspended, or an error was logged. A run that ends drops its try blocks, finally or not.
+// Goes on after a stage that ended because the run was suspended or its error was only logged. A run that ends skips
+// its remaining finally blocks.
 void GSVirtualMachine::FinishTryStage(const TryBlock& block) {
     using enum TryBlock::Stage;
     if (block.finallyLine && (block.stage == Body || block.stage == Catch)) {

@@ -65,8 +65,8 @@ constexpr SessionCommand sessionCommands[] = {
     {"endsort", &SelectSession::End},
 };
 
-// A CPU may serve another machine in the middle of a block, when a script applies a row that has a script of its own.
-// This keeps the blocks of the machines that wait meanwhile.
+// While a block is open, its script may apply a row whose script runs on another machine with the same CPU. This keeps
+// the open blocks of the machines that wait for such a call.
 class SuspendedBlocks {
 public:
     // Makes `session` that of `machine`.

@@ -17,9 +17,8 @@ public:
     CSharpGSCpuBase();
 
     Value exec(Arguments args) override;  // throws as3r::Error for an unknown name
-    void AddExtension(const String& cmd, Extension func) {
-        extensionDic.Add(cmd, std::move(func));
-    }  // refuses duplicates
+    // Throws if there is such a command.
+    void AddExtension(const String& cmd, Extension func) { extensionDic.Add(cmd, std::move(func)); }
 
     OrderedMap<String, Extension> extensionDic;  // `Set` replaces a command
 

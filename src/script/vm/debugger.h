@@ -19,7 +19,7 @@ class GSVirtualMachineTheDebugger : public GSVirtualMachine {
 public:
     using GSVirtualMachine::GSVirtualMachine;
 
-    // The first of a command's names in reading order.
+    // The first of a command's names in alphabetical order.
     static std::string_view Mnemonic(Command code);
     // Turning a script back into source is left to the editor.
     static String decode() { return "限编辑器环境使用"; }

@@ -19,7 +19,7 @@ std::optional<Opcode> OpcodeOfFormulaStep(Enum_GSFormularCommand code) {
     }
 }
 
-// A dynamic object answers these itself, whatever entries it has.
+// For these keys `FRef` returns the number, keys or values of the entries, even if there is an entry of that name.
 bool IsBuiltInMapKey(std::string_view key) { return key == "Count" || key == "Keys" || key == "Values"; }
 
 }  // namespace

@@ -56,7 +56,7 @@ enum class Opcode : std::uint8_t {
     GetField,    // b is a constant string
     GetElement,  // of an array
 
-    Swap,  // a move from a place that the next instruction overwrites; it counts no references
+    Swap,  // a move from a place that the next instruction overwrites, without reference counting
 
     // These go to `target`, always or if their test holds.
     Jump,

@@ -71,7 +71,7 @@ public:
     [[gnu::always_inline]] Next Move(const Instruction& in) { return Store(in, At(in.a)); }
 
     [[gnu::always_inline]] Next Swap(const Instruction& in) {
-        // Unlike std::swap, this never asks whether the place that was just emptied has something to release.
+        // Unlike std::swap, this doesn't check moved-from values for a reference to release.
         Value &to = At(in.to), &from = At(in.a);
         Value old = std::move(to);
         std::construct_at(&to, std::move(from));
@@ -180,7 +180,7 @@ public:
 
 private:
     [[gnu::always_inline]] Value& At(const Place& place) const {
-        // A predicted branch takes the load from the table off the way to the address.
+        // The branch is well predicted, so the address of a local doesn't wait for a load from the table.
         Value* base = _locals;
         if (place.GetSpace() != Place::Space::Local) [[unlikely]]
             base = _spaces[static_cast<std::size_t>(place.GetSpace())];

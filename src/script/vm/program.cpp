@@ -78,7 +78,7 @@ void Program::BindInjection(std::size_t number) {
     }
     Place& operand = _lines[target].operands[position];
     if (operand.GetSpace() == Place::Space::Constant) operand = AddCell(_constants[operand.Index()]);
-    // A variable is read when its line runs, whatever was written in its place before.
+    // If the operand is a variable, what the pre-line computes is ignored, and goes to an unused cell.
     _lines[number].injected = operand.GetSpace() == Place::Space::Cell ? operand : AddCell();
 }
 

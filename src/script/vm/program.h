@@ -54,7 +54,8 @@ public:
         if (number < 1 || static_cast<std::size_t>(number) >= _lines.size()) ThrowNoSuchLine(number);
         return _lines[number];
     }
-    // The line after the source line that `number` begins. Its operands and its result may have lines of their own.
+    // The first compiled line of the next source line. A source line can compile to several, for its operands and
+    // result.
     std::int32_t LineAfterStatement(std::int32_t number) const;
     std::span<const Value> Constants() const { return _constants; }
     std::span<const Value> InitialCells() const { return _cells; }

@@ -62,7 +62,7 @@ void KeepParameterCount(std::vector<const Method*>& methods, std::int32_t count)
     std::erase_if(methods, [&](const Method* method) { return std::ssize(method->signature->parameters) != count; });
 }
 
-// Null stands for a list.
+// A null type matches any list.
 bool IsParameterOfType(const Type& parameter, const Class* type) {
     if (type == nullptr) return parameter.element != nullptr;
     if (parameter.slot != nullptr) return parameter.slot->described == type;
@@ -94,7 +94,7 @@ Value InvokeMethod(const Value& methodValue, const Value& target, std::span<cons
     return as3r::Invoke(method, target, arguments);
 }
 
-// The instance for any values goes by the plain name.
+// The instance for values of any type has no type in its name: "as3R.Seq".
 Value FindGenericInstance(std::string_view family, std::span<const Value> typeArguments) {
     std::string list;
     for (const Class* type : ExpectTypes(typeArguments))
@@ -171,7 +171,7 @@ Value CreateAction(const Value& reg, Arguments args) {
     return as3r::MethodClosure(method).MakeActionN(ExpectTypes(args.From(1)));
 }
 
-// Described methods take their generic arguments as plain values, so a method is its own instance.
+// Registered methods aren't generic, so a method is returned as it is.
 Value MakeGeneric(const Value& reg, Arguments args) {
     if (IsClassValue(reg)) return FindGenericInstance(reg.GetClass()->Name(), args.From(1));
     ExpectMethod(reg);

@@ -82,7 +82,7 @@ Value SelectSession::StartSelect(GSVirtualMachine& vm, Arguments args) {
 
 Value SelectSession::StartSort(GSVirtualMachine& vm, Arguments args) {
     Value source = vm.reg;
-    // A select that an earlier run left by a return or an error is not this sort's to close.
+    // Not a select that an earlier run left open by a return or an error.
     if (_type == SelectSessionType::ALL && ClosesSelectAt(*vm.script(), _bodyLine, vm.getPtr() - 1)) {
         if (RecordAndAdvance(vm)) return {};
         source = Close();

@@ -48,7 +48,7 @@ public:
     static constexpr std::int32_t maxCallDepth = 100'000;
     static constexpr std::int32_t maxNestedPasses = 500;  // on one thread; each of them takes native stack
 
-    // A sub-machine has a parent, leaves the CPU attached to that, and may share its local stack.
+    // A sub-machine has a parent. It may share the parent's local stack, and the CPU keeps pointing to the parent.
     explicit GSVirtualMachine(Shared<GSCpu> hostCpu = {}, GSVirtualMachine* parent = nullptr, String name = "main",
                               Shared<ValueList> stack = {});
     ~GSVirtualMachine() override;
@@ -90,7 +90,7 @@ public:
     void setEndCallback(std::function<void()> callback);
     void clearEndCallback();
     void runEndCallback();  // without clearing it
-    // For a run that waits: gets the error that ends a later pass, which nobody else would hear of. The run's end and
+    // Called with an error that ends the run after a wait, when there is no caller left to catch it. The run's end and
     // `clearEndCallback` clear it.
     using ErrorCallback = std::function<void(const Exception& error)>;
     void setErrorCallback(ErrorCallback callback) { _errorCallback = std::move(callback); }
@@ -131,8 +131,8 @@ public:
     void changeCpu(Shared<GSCpu> newCpu, bool destroyOld);
     void setCpu(Shared<GSCpu> newCpu, bool destroyOld);  // does nothing for the current one
 
-    // Diagnostics. A register value that the script would have overwritten unread may be missing from a report, unless
-    // `debugLogCap` is set.
+    // Diagnostics. Unless `debugLogCap` is set, fast code skips storing register values that nothing reads, so a report
+    // may lack them.
 
     std::int32_t getCurrentLine(std::int32_t ptr = -1) const;  // source lines; -1 if unknown
     std::int32_t getPrevLine() const;
@@ -171,7 +171,7 @@ private:
         std::shared_ptr<Binding> binding;
         Shared<ValueList> locals;
     };
-    // A try command guards everything that runs after it, until the pass ends or an error uses it up.
+    // A try command guards everything that runs after it, until the pass ends or it has handled an error.
     struct TryBlock {
         enum class Stage : std::uint8_t { Body, Finally, Catch, FinallyAfterCatch };
 
@@ -207,7 +207,8 @@ private:
     void SetLocal(std::int32_t slot, Value value);
     std::int32_t AddVariable(std::string_view name);
 
-    // Ends last, and frees the reference cycles that the other members leave. Null in sub-machines.
+    // Declared first, so that it is destroyed last and frees the reference cycles of the other members. Null in
+    // sub-machines.
     std::unique_ptr<as3r::ScriptContext> _context;
 
     std::shared_ptr<Binding> _binding;
@@ -243,7 +244,7 @@ private:
     std::uint64_t _recordedLines = 0;
 };
 
-// Asks for a local stack of its own, which every machine has.
+// The same as its base, since every machine has a local stack of its own. Patches can still select it by a setting.
 class GSVirtualMachineSafeStack final : public GSVirtualMachine {
 public:
     explicit GSVirtualMachineSafeStack(Shared<GSCpu> hostCpu = {}, GSVirtualMachine* parent = nullptr,

@@ -56,7 +56,7 @@ struct If {
         if (step.JudgeFailed()) step.Jump(step.NextLine());
     }
     static void Emit(Emitter& emitter) {
-        if (emitter.ScriptUsesElseIf()) emitter.Decline();  // only those commands ask whether the last test failed
+        if (emitter.ScriptUsesElseIf()) emitter.Decline();  // an elseif command reads whether the last test failed
         Failure<Test, Sources...>::EmitJump(emitter);
     }
 };

@@ -45,7 +45,7 @@ struct Var {
     static Place Locate(Emitter& emitter) { return emitter.NextSlot(); }
 };
 
-// The next operand by the standard conversion, which rounds half to even and fails on null and on junk.
+// The next operand converted to T. Halves round to even, and what can't be converted throws.
 template <class T>
 struct Bound {
     static Value Read(Step& step) {

@@ -86,7 +86,7 @@ inline bool IsNoInstance(const Value& value, const Value& type) { return !IsInst
 inline Value InstanceOrNull(const Value& value, const Value& type) { return IsInstance(value, type) ? value : Value(); }
 
 // The tests of branches. With NaN neither an ordering nor its opposite holds, and commands differ in which of the two
-// they ask.
+// they test.
 template <class Comparison, Opcode jumpOpcode, class OppositeTest>
 struct Ordering {
     using Opposite = OppositeTest;
