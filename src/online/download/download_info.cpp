@@ -99,10 +99,10 @@ void DownloadInfo::Mark(DownloadStatus status, bool isSet) {
     }
 }
 
-DownloadInfo::Totals DownloadInfo::Sum(bool isDownloadedOnly) const {
+DownloadInfo::Totals DownloadInfo::Sum(Links links) const {
     Totals totals;
     for (const DownloadInfo* link = Valid() ? this : nullptr; link != nullptr; link = link->_patch.get()) {
-        if (isDownloadedOnly && !(link->Valid() && link->Downloaded())) break;
+        if (links == Links::Downloaded && !(link->Valid() && link->Downloaded())) break;
         ++totals.count;
         totals.size += link->size;
     }

@@ -62,10 +62,10 @@ public:
     const DownloadTarget& FirstPatch() const { return _patch; }
     DownloadInfo* LastPatch() const;  // null if nothing follows
     void SetPatch(DownloadTarget next) { _patch = std::move(next); }
-    std::int32_t TotalCount() const { return Sum(false).count; }
-    std::int64_t TotalSize() const { return Sum(false).size; }
-    std::int32_t DownloadedCount() const { return Sum(true).count; }  // up to the first that isn't downloaded
-    std::int64_t DownloadedSize() const { return Sum(true).size; }
+    std::int32_t TotalCount() const { return Sum(Links::All).count; }
+    std::int64_t TotalSize() const { return Sum(Links::All).size; }
+    std::int32_t DownloadedCount() const { return Sum(Links::Downloaded).count; }  // up to the first that isn't
+    std::int64_t DownloadedSize() const { return Sum(Links::Downloaded).size; }
     bool AllDownloaded() const { return Valid() && DownloadedCount() == TotalCount(); }
 
     std::int32_t Id = 0;
@@ -85,6 +85,7 @@ public:
     std::shared_ptr<const SignedFiles> signedFiles;  // of its version; null without a public key
 
 private:
+    enum class Links : bool { All, Downloaded };
     struct Totals {
         std::int32_t count = 0;
         std::int64_t size = 0;
@@ -100,7 +101,7 @@ private:
     };
 
     void Mark(DownloadStatus status, bool isSet);
-    Totals Sum(bool isDownloadedOnly) const;
+    Totals Sum(Links links) const;
 
     Progress _progress;
     DownloadTarget _patch;

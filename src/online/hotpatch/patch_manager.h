@@ -69,6 +69,7 @@ public:
     void StepTick();  // calls `GC` every `gcInterval` calls
 
     // Lists and packages (patch_loading.cpp). The address is a folder, or a package's name in square brackets.
+    void LoadFolder(const String& folder) { TryLoadFrom(folder, false, nullptr); }  // skips ids that have a patch
     void TryLoadFrom(const String& address, bool overrides, const as3r::AS3DynamicObject* package);
     void LoadEncTzq(std::string_view name, const as3r::ByteArray* package);  // throws if it doesn't inflate
     void loadEncTzqB64(std::string_view name, std::string_view text);

@@ -55,7 +55,7 @@ void PatchManager::Init() {
         GameSetting::Instance().WIP_USE_GS_ASM_V2 = false;
     }
     loadFromStreaming = true;
-    TryLoadFrom(PersistentFolder(), false, nullptr);
+    LoadFolder(PersistentFolder());
     if (HasBDID("__StartUpConsole")) {
         ShowStartUpConsole();
     } else {
@@ -84,7 +84,7 @@ void PatchManager::ShowStartUpConsole() {
 }
 
 Value PatchManager::StartGame() {
-    if (loadFromStreaming) TryLoadFrom(PackagedFolder(), false, nullptr);
+    if (loadFromStreaming) LoadFolder(PackagedFolder());
     const Ref<SceneBase> held = std::exchange(SceneBase::bdBlockedScene, nullptr);
     if (!held) return {};
     held->Awake_inner();

@@ -119,7 +119,7 @@ BackgroundTransfer::BackgroundTransfer(const DownloadTargets& targets)
 void BackgroundTransfer::Run(engine::BackgroundThread& thread) {
     try {
         StartDownloads();
-        while (!(ProcessArrived(true) && ProcessArrived(false)) && !_failure) {
+        while (!(ProcessArrived(FileKind::Package) && ProcessArrived(FileKind::Patch)) && !_failure) {
             if (!thread.Sleep(std::chrono::milliseconds(20))) _failure = {.message = "StopThreadDownload"};
         }
         if (!_failure) engine::Files::SyncToDisk(_persistentFolder);
@@ -186,7 +186,8 @@ void BackgroundTransfer::StartDownloads() {
 }
 
 // Returns whether all files of the kind are in place.
-bool BackgroundTransfer::ProcessArrived(bool isPackage) {
+bool BackgroundTransfer::ProcessArrived(FileKind kind) {
+    const bool isPackage = kind == FileKind::Package;
     bool isComplete = true;
     for (BackgroundDownloadInfo& file : _files) {
         if (file.BDownload != nullptr && file.BDownload->GetStatus() == Service::Status::Failed) {

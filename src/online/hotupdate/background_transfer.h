@@ -76,7 +76,8 @@ public:
 
 private:
     void StartDownloads();
-    bool ProcessArrived(bool isPackage);
+    enum class FileKind : bool { Patch, Package };
+    bool ProcessArrived(FileKind kind);
     void CleanUp();
 
     const std::shared_ptr<const HotfixSetting> _server;  // a copy, for the thread

@@ -132,7 +132,7 @@ void ProcessHotfixCompareFile::AfterPatchDescDownload() {
     if (std::ranges::none_of(patchable, BDHUManager::HasBDID)) {
         _hotfixController->CoroutineReg(PlanInBackground(Shared(this)));
     } else if (Attempt([this] { WriteDownInfos(); })) {
-        ChangeState(true);
+        GoToNextStep();
     }
 }
 
@@ -152,7 +152,7 @@ engine::Routine ProcessHotfixCompareFile::PlanInBackground(Shared<ProcessHotfixC
         if (!self->Attempt([&] { planning.Get(); })) co_return;
         if (IsHotfixLogOn()) LogPlan(*manager);
     }
-    self->ChangeState(true);
+    self->GoToNextStep();
 }
 
 void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& version, const std::string& md5,

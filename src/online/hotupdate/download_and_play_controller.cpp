@@ -89,7 +89,7 @@ std::string DownloadAndPlayController::CompareFile() {
         Shared(Current().processHotfixCompareFile)->DownLoadAndPlay();  // a copy: patches may replace it
     }
     if (ProcessDownloadPatch::HasDownloads()) {
-        return ProcessDownloadPatch::GetSizeInfo(ProcessDownloadPatch::GetPatchDownloadSize(true, true));
+        return ProcessDownloadPatch::GetSizeInfo(ProcessDownloadPatch::TotalDownloadSize());
     }
     SetDownloadingValue(false);
     SetGuideAssetValue(false);

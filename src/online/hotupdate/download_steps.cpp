@@ -68,7 +68,7 @@ std::string ProcessDownloadPatch::GetSizeInfo(std::int64_t size) { return SizeTe
 
 void ProcessDownloadPatch::CheckWifi() {
     if (!HasDownloads()) return Finish();
-    const std::int64_t size = GetPatchDownloadSize(true, true);
+    const std::int64_t size = TotalDownloadSize();
     if (size == 0) return StartDownloadPackage();
 
     HotfixController& controller = *_hotfixController;

@@ -16,6 +16,7 @@ public:
     void UpdateView() override;
 
     static bool HasDownloads();  // even if they are all empty files
+    static std::int64_t TotalDownloadSize() { return GetPatchDownloadSize(true, true); }
     static std::int64_t GetPatchDownloadSize(bool countPatch, bool countPackage);
     static std::string GetSizeInfo(std::int64_t size);
 

@@ -21,7 +21,7 @@ void ProcessBase::Excute() {
 
 void ProcessBase::Finish() {
     const std::function<void()> callBack = std::exchange(_finishCallBack, nullptr);
-    ChangeState(true);
+    GoToNextStep();
     if (callBack) callBack();
 }
 

@@ -37,6 +37,7 @@ public:
     virtual void Update() {}      // every frame
     virtual void UpdateView() {}  // at each refresh of the screen, if `isShowPercentBar`
     void Finish();
+    void GoToNextStep() { ChangeState(true); }
     void ChangeState(bool isNext);  // false skips to the end
 
     HotfixState state() const { return _state; }

@@ -102,7 +102,7 @@ TEST_F(Patches, OfEveryKindReplaceAnOperationOfTheGame) {
             files["patch.txt"] = c.list;
             if (isFromFolder) {
                 Install(files);
-                PatchManager::Get().TryLoadFrom(Folder(), false, nullptr);
+                PatchManager::Get().LoadFolder(Folder());
             } else {
                 Send(files);
             }
@@ -140,7 +140,7 @@ TEST_F(Patches, WithoutThePublishersSignatureAreRefused) {
     const auto loadChanged = [&](const std::string& file) {
         Install(files);
         FileTool::Write(Folder() + "/" + file, files.at(file) + " ");
-        patches.TryLoadFrom(Folder(), false, nullptr);
+        patches.LoadFolder(Folder());
     };
     const std::pair<const char*, std::function<void()>> cases[] = {
         {"a stranger's package", [&] { patches.loadEncTzqB64("info", EncodeBase64(body + SigningKey().Sign(body))); }},
