@@ -101,7 +101,7 @@ void ZeltAirManagerForSimulator::Connect(const String& remoteIpPort, const Strin
     // Later, outside the link's own callback: a command may replace the link.
     const auto onPacket = [self = Ref(this)](const Value& packet, std::int32_t) {
         engine::MainQueue::Get().Post([self, packet] {
-            if (self && self->_link) self->Obey(packet);
+            if (self && self->_link) self->RunCommand(packet);
         });
     };
     // The port closes with the first connection. Any program on this device could otherwise take over once it breaks.
@@ -119,7 +119,7 @@ void ZeltAirManagerForSimulator::Connect(const String& remoteIpPort, const Strin
     });
 }
 
-void ZeltAirManagerForSimulator::Obey(const Value& packet) {
+void ZeltAirManagerForSimulator::RunCommand(const Value& packet) {
     try {
         _proxy->Dispatch(packet);
     } catch (const Exception& error) {

@@ -45,7 +45,7 @@ public:
     bool airSwitch_sendFrameState = false;
 
 private:
-    void Obey(const Value& packet);
+    void RunCommand(const Value& packet);
 
     std::unique_ptr<SimulatorA2UCommandProxy> _proxy;
     Shared<as3r::PackedSocketPair> _link;

@@ -49,8 +49,8 @@ public:
         if (_types.size() > 5 || std::ranges::count(_types, nullptr) > 0) {
             throw NullArgumentException("a function needs up to five types, none of them null");
         }
-        const bool answers = method.signature->result != nullptr;
-        if (answers != hasResult || _types.size() != method.signature->parameters.size() + OwnCount()) {
+        const bool returnsValue = method.signature->result != nullptr;
+        if (returnsValue != hasResult || _types.size() != method.signature->parameters.size() + OwnCount()) {
             throw ArgumentException(Format("{0} can't be a function of {1} arguments with{2} a result",
                                            method.Describe(), _types.size(), hasResult ? "" : "out"));
         }

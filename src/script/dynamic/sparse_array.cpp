@@ -188,19 +188,19 @@ Shared<AS3Array> AS3Array::concat(std::span<const Value> values) const {
 }
 
 Shared<AS3Array> AS3Array::filter(const Callback& callback) const {
-    auto answers = MakeShared<AS3Array>();
+    auto results = MakeShared<AS3Array>();
     forEach([&](const Value& element, const Value& rest) {
-        answers->Add(callback(element, rest));
+        results->Add(callback(element, rest));
         return Value();
     });
-    return answers;
+    return results;
 }
 
 Shared<AS3Array> AS3Array::map(const Callback& callback, const Value&) const {
-    auto answers = MakeShared<AS3Array>();
+    auto results = MakeShared<AS3Array>();
     const std::vector<Value> stored = _elements.Values();  // the callback may change the array
-    for (const Value& value : stored) answers->Add(callback(value, {}));
-    return answers;
+    for (const Value& value : stored) results->Add(callback(value, {}));
+    return results;
 }
 
 void AS3Array::forEach(const Callback& callback) const {

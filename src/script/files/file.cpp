@@ -167,8 +167,8 @@ void File::deleteDirectory(bool) try {
 void File::openWithDefaultApplication() const { Files::OpenWithDefaultProgram(url.Str()); }
 
 void File::LookUp() {
-    std::error_code isMissing;
-    isDirectory = fs::is_directory(url.View(), isMissing);
+    std::error_code ignored;
+    isDirectory = fs::is_directory(url.View(), ignored);
     const String fileName = name();
     const std::string_view withDot = ExtensionOf(fileName);
     if (!isDirectory && !withDot.empty()) extension = withDot.substr(1);

@@ -10,8 +10,8 @@ namespace rail::as3r {
 namespace fs = std::filesystem;
 
 bool FileReference::exists() const {
-    std::error_code isMissing;
-    const fs::file_status status = fs::status(url.View(), isMissing);
+    std::error_code ignored;
+    const fs::file_status status = fs::status(url.View(), ignored);
     return fs::exists(status) && fs::is_directory(status) == isDirectory;
 }
 

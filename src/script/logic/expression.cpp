@@ -303,7 +303,7 @@ private:
 Value LogicContext::Eval(const Value& expression, const String& returnType) {
     const String text = TextOf(expression);
     if (text.IsNullOrEmpty()) return text;
-    const NestingGuard nesting;
+    const LogicDepthGuard nesting;
     const Value result = Evaluation(*this, text).Run(*FindOrRead(text));
     if (returnType.IsNull() || returnType == "object") return result;
     if (returnType == "int") return ConvertTo<std::int32_t>(result);

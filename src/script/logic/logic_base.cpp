@@ -14,7 +14,7 @@
 
 namespace rail::logic {
 
-NestingGuard::NestingGuard() {
+LogicDepthGuard::LogicDepthGuard() {
     constexpr int deepest = 64;
     if (_depth == deepest) throw InvalidOperationException(Format("logic is nested more than {0} deep", deepest));
     ++_depth;
@@ -80,7 +80,7 @@ Value LogicBase::ZeltDebugExecuteShell(const Shared<LogicCpu>& cpu, Parameters p
 }
 
 Value LogicBase::ExecuteInner(LogicContext& runContext, Parameters paramStringArr) {
-    const NestingGuard nesting;
+    const LogicDepthGuard nesting;
     context = Shared<LogicContext>(&runContext);
     runContext.currentLogic = this;
     return Execute(runContext, paramStringArr);

@@ -15,12 +15,12 @@ namespace rail::logic {
 class LogicCpu;
 
 // Counts one level of nodes or expressions that run inside each other, and throws before the stack could overflow.
-class NestingGuard {
+class LogicDepthGuard {
 public:
-    NestingGuard();
-    ~NestingGuard() { --_depth; }
-    NestingGuard(const NestingGuard&) = delete;
-    NestingGuard& operator=(const NestingGuard&) = delete;
+    LogicDepthGuard();
+    ~LogicDepthGuard() { --_depth; }
+    LogicDepthGuard(const LogicDepthGuard&) = delete;
+    LogicDepthGuard& operator=(const LogicDepthGuard&) = delete;
 
 private:
     static inline int _depth = 0;

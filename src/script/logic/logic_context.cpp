@@ -132,7 +132,7 @@ Value LogicContext::OnErrorShell(LogicBase* node, const Exception& error) {
     return reg;
 }
 
-void LogicContext::FailLater(const Exception& error) {
+void LogicContext::FailAfterWait(const Exception& error) {
     const Ref<LogicBase> failed = currentLogic;
     if (!OnError && failed) failed->OnErrorDefault(error);
     OnErrorShell(failed.Get(), error);

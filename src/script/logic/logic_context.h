@@ -53,8 +53,9 @@ public:
     // Both call their callback, tear the context down and return the register.
     Value onEndShell(LogicBase& node, const Value& result);
     Value OnErrorShell(LogicBase* node, const Exception& error);
-    void FailLater(const Exception& error);  // after a wait, when no caller is left: tells `OnError`, or else the log
-    void destory();                          // shuts the machines and returns them to the manager
+    // Ends the run for an error after a wait, when there is no caller. `OnError` gets it, or else it is logged.
+    void FailAfterWait(const Exception& error);
+    void destory();  // shuts the machines and returns them to the manager
 
     // A host call of one run may start another on the same CPU, which gives the CPU back when it ends.
     struct BorrowedCpu {

@@ -113,7 +113,7 @@ Value GGSLogic::Execute(LogicContext& run, Parameters parameters) {
             machine->setErrorCallback(
                 [self = Ref(this), waiting = Ref(run), failed = machine.Get()](const auto& error) {
                     if (self) self->NoteFailure(*failed);
-                    if (waiting) waiting->FailLater(error);
+                    if (waiting) waiting->FailAfterWait(error);
                 });
         }
     } else if (run.rootLogic != this) {
@@ -177,7 +177,7 @@ Value ScriptLogic::RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& 
         if (resumed->MachineCount() == 1 && !resumed->gsvm()->running()) FinishRoot(*resumed, reg);
     });
     machine->setErrorCallback([waiting = Ref(run)](const Exception& error) {
-        if (waiting) waiting->FailLater(error);
+        if (waiting) waiting->FailAfterWait(error);
     });
     return result;
 }

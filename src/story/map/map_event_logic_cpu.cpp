@@ -51,7 +51,7 @@ public:
     }
 
     void OnProductError(const Exception& error) {
-        if (const Shared<logic::LogicContext> run = TakeRun()) run->FailLater(error);
+        if (const Shared<logic::LogicContext> run = TakeRun()) run->FailAfterWait(error);
     }
 
 private:

@@ -207,7 +207,7 @@ Value MapSessionManager::ApplyProduct(std::int32_t id, const Value& args, const 
 
 Value MapSessionManager::ApplyProduct(CABase& ca, const Value& args, const Product::OnEnd& onEnd,
                                       const Product::OnCancel& onCancel, const Product::OnError& onError) {
-    const logic::NestingGuard nesting;  // rows may apply each other in a circle
+    const logic::LogicDepthGuard nesting;  // rows may apply each other in a circle
     if (ca.factory == nullptr) throw ArgumentException("the map can't apply a record that belongs to no table");
     if (currentSession) ++_visitTimeDic[ca.id];
     return ca.factory->ProduceOnce(ca).OnApply(this, args, onEnd, onCancel, onError);
