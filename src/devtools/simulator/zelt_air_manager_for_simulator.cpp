@@ -86,12 +86,11 @@ ZeltAirManagerForSimulator::ZeltAirManagerForSimulator() = default;
 ZeltAirManagerForSimulator::~ZeltAirManagerForSimulator() = default;
 
 ZeltAirManagerForSimulator& ZeltAirManagerForSimulator::Register() {
-    constexpr std::string_view busName = "ZeltAirManagerForSimulator";
     CBus& bus = CBus::Instance();
-    if (bus.GetManager(busName, true) == nullptr) {
-        bus.RegManager(busName, Make<ZeltAirManagerForSimulator>(), CBus::OperationType::None);
+    if (bus.Find<ZeltAirManagerForSimulator>() == nullptr) {
+        bus.RegManager(Make<ZeltAirManagerForSimulator>(), CBus::OperationType::None);
     }
-    return bus.Get<ZeltAirManagerForSimulator>(busName);
+    return bus.Get<ZeltAirManagerForSimulator>();
 }
 
 void ZeltAirManagerForSimulator::Connect(const String& remoteIpPort, const String& localIpPort) {

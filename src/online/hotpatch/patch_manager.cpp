@@ -10,6 +10,7 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "script/compiler/assembler_v2.h"
+#include "script/compiler/container.h"
 
 namespace rail::online {
 

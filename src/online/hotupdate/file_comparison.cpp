@@ -9,7 +9,6 @@
 #include "core/hotpatch/breaks_at.h"
 #include "framework/io/relative_path.h"
 #include "online/download/hotfix_log.h"
-#include "online/download/local_file.h"
 #include "resources/loading/split_package_controller.h"
 
 namespace rail::online {

@@ -6,6 +6,7 @@
 #include "base/bytes/base64.h"
 #include "base/text/number_text.h"
 #include "base/text/split.h"
+#include "script/compiler/container.h"
 #include "script/compiler/formula.h"
 #include "script/compiler/script_builder.h"
 #include "script/files/file_utils.h"

@@ -4,7 +4,6 @@
 #include <string_view>
 
 #include "script/compiler/assembler_options.h"
-#include "script/compiler/container.h"
 #include "script/compiler/script.h"
 #include "script/dynamic/air_object.h"
 

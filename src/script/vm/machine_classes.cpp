@@ -11,6 +11,7 @@
 #include "script/bytes/byte_array.h"
 #include "script/compiler/assembler.h"
 #include "script/compiler/assembler_v2.h"
+#include "script/compiler/container.h"
 #include "script/compiler/name_scrambler.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/vm/cpu_base.h"

@@ -13,6 +13,7 @@
 #include "base/value/conversion.h"
 #include "engine/log/log.h"
 #include "script/compiler/assembler.h"
+#include "script/compiler/container.h"
 #include "script/dynamic/framework_log.h"
 #include "script/vm/cpu_base.h"
 #include "script/vm/virtual_machine.h"
