@@ -68,7 +68,7 @@ bool Downloader::Start(const DownloadTarget& target, Context context) {
     }
     if (target == nullptr || !target->Valid()) {
         Log::Error("ResetTarget():The target info is null or invalid!");
-        DoFailed(DownloadState::Failed, target == nullptr ? String() : target->url, "Start", true);
+        GiveUp(DownloadState::Failed, target == nullptr ? String() : target->url, "Start");
         return false;
     }
     _context = std::move(context);
@@ -117,7 +117,7 @@ bool Downloader::CurExecute() {
                           _retryCount, _retryMaxNum, State()));
         if (IsHalted()) break;
         if (--_retryCount < 1) {
-            DoFailed(DownloadState::AllRetryFail, "全部重试用完:" + _lastFailMessageBuffer, "CurExecute", true);
+            GiveUp(DownloadState::AllRetryFail, "全部重试用完:" + _lastFailMessageBuffer, "CurExecute");
             break;
         }
         Wait(std::chrono::seconds(_settings.retryInterval));

@@ -74,6 +74,9 @@ private:
     std::size_t ReadChunk(engine::HttpClient& client);
     void Check(const std::string& url);
     void PutInPlace(const std::string& url);
+    void GiveUp(DownloadState state, std::string_view description, std::string_view tag) {
+        DoFailed(state, description, tag, true);
+    }
     void DoFailed(DownloadState state, std::string_view description, std::string_view tag, bool isFatal = false);
     void FailWith(const Exception& error);
     void FailIfHalted();

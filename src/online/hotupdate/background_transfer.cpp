@@ -48,9 +48,9 @@ bool BackgroundDownloadInfo::CheckLocalResExists(const std::string& path, const 
 
 BackgroundDownloadInfo::BackgroundDownloadInfo(DownloadTarget target) : Info(std::move(target)) {
     if (Info->decompression) return;
-    if (IsGoodAt(Info->savePath, false)) {
+    if (IsGoodAt(Info->savePath, Check::WithoutMd5)) {
         copy = Info->IsPackage || Info->OriginPackUrl.IsNullOrEmpty() ? Copy::SavePath : Copy::Parked;
-    } else if (IsGoodAt(Info->downloadPath, false)) {
+    } else if (IsGoodAt(Info->downloadPath, Check::WithoutMd5)) {
         copy = Copy::DownloadPath;
     }
 }
@@ -83,7 +83,8 @@ std::string BackgroundDownloadInfo::ToString() const {
         Info->DownloadedCount());
 }
 
-bool BackgroundDownloadInfo::IsGoodAt(const String& path, bool useMD5) const {
+bool BackgroundDownloadInfo::IsGoodAt(const String& path, Check check) const {
+    const bool useMD5 = check == Check::Full;
     // `CheckLocalResExists` would take any file for an empty one.
     const bool isAsDescribed =
         Info->size == 0 ? IsFileAsDescribed(path.Str(), 0, 0)
@@ -94,7 +95,7 @@ bool BackgroundDownloadInfo::IsGoodAt(const String& path, bool useMD5) const {
 }
 
 Outcome BackgroundDownloadInfo::PutInPlace(const std::string& patchFolder) const {
-    if (UseFileCheck && !IsGoodAt(copy == Copy::SavePath ? Info->savePath : Info->downloadPath, true)) {
+    if (UseFileCheck && !IsGoodAt(copy == Copy::SavePath ? Info->savePath : Info->downloadPath, Check::Full)) {
         return Outcome::CheckFailed;
     }
     if (copy == Copy::SavePath) return Outcome::Done;

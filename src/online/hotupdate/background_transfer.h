@@ -43,7 +43,8 @@ public:
     bool isProcessDone = false;
 
 private:
-    bool IsGoodAt(const String& path, bool useMD5) const;
+    enum class Check : bool { WithoutMd5, Full };
+    bool IsGoodAt(const String& path, Check check) const;
     Outcome PutInPlace(const std::string& patchFolder) const;
 };
 

@@ -86,7 +86,7 @@ void ProcessDownloadPatch::CheckWifi() {
 }
 
 void ProcessDownloadPatch::StartDownloadPackage() {
-    _hotfixController->hotfixView->PauseVideo(false);
+    _hotfixController->hotfixView->ResumeVideo();
     _hotfixController->hotfixView->ActivePublicVersion(false);
     const auto finish = [self = Ref(*this)] { self->Finish(); };
     if (DownloadSetting::IsUseBackgroundDownload()) {

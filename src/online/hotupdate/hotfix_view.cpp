@@ -103,7 +103,7 @@ void HotfixView::ToLogin(const std::function<void()>& action) {
     for (const char* part : {"Txt_Percent", "Txt_State", "Img_PB", "Img_PBBG", "Txt_Publish"}) Show(part, false);
     Show("Button_Login", true);
     ui::SetPartClick(GetTransform(), "Button_Login", action);
-    PauseVideo(false);
+    ResumeVideo();
 }
 
 void HotfixView::Play(const Shared<VideoClip>& videoClip, bool isPaused) {

@@ -25,6 +25,7 @@ public:
     void ToLogin(const std::function<void()>& action);  // with a video, waits for the player's tap
 
     void Play(const Shared<engine::VideoClip>& videoClip, bool isPaused);
+    void ResumeVideo() { PauseVideo(false); }
     void PauseVideo(bool isPaused);
     void MuteVideo();
     Shared<engine::VideoClip> GetVideoClip();  // the next, in a cycle
