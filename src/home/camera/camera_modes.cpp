@@ -69,7 +69,7 @@ Span ReachOfRoom(const HomeManager& home, std::int32_t index) {
 
 void CameraModes::Clear() {
     focusFurniture = curFocusViewFurniture = nullptr;
-    // The store gives this camera back later, so it must not stay locked by a flight that never arrives.
+    // A killed flight never unlocks the camera, which may outlive this home: the store gives it back later.
     if (_home.cam && (isTween || (cameraMoveTween && cameraMoveTween->IsActive()))) CameraLock(false);
     for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch, &_focusShift}) ui::KillTween(*tween);
     isTween = false;

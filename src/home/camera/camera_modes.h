@@ -22,7 +22,7 @@ public:
     void OpenTrain();
     void OpenHome(std::int32_t index);
     void OpenHomeAni(std::int32_t index, std::int32_t innerIndex);
-    void LeaveMode();  // design mode and close-ups hide parts of the home, and hold the camera
+    void LeaveMode();  // ends design mode or a close-up, if one is on
     float GetTrainCenterX(std::int32_t index) const;
 
     // The types are "Floor", "Wall", "TrainInner" and "Train".
@@ -30,7 +30,8 @@ public:
     void SetCameraTypeStr(const String& place) { lastCameraType = place; }
     bool IsChangeCameraType(const String& place) const { return place != lastCameraType; }
 
-    std::int32_t LockRoomSide(bool sta, float cameraZ);  // shows one room and returns its index, or all and -1
+    // True shows only the room in view, and returns its index. False shows all rooms, and returns -1.
+    std::int32_t LockRoomSide(bool sta, float cameraZ);
     std::int32_t GetCamRoomIndex() const;
     void SetRange(float left, float right);
     void CameraLock(bool sta);

@@ -128,7 +128,7 @@ void PickPart::OnDestroy() {
     ReleaseOrderFood();
 }
 
-// Otherwise it would hang in the air, and the room would no longer list it.
+// Gives the piece back to the room. Otherwise it would hang in the air, and be missing from the room's list.
 void PickPart::PutDown(Ref<HomeFurniture>& hand) {
     const Ref<HomeFurniture> piece = std::exchange(hand, nullptr);
     const TileVO* tile = master.curTile();

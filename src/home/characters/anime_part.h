@@ -63,7 +63,7 @@ public:
     void DoLocalMove(Vector3 pos, float time, Callback callback);
     void SetLocalScale(Vector3 scale);
     void SetFilp(bool isRight);
-    void SetFace(const String& name);  // holds against animations; "" releases it
+    void SetFace(const String& name);  // replaces the animations' faces until it is set to ""
     void SetSortOrder(std::int32_t innerOrder);
     void SetLayer(std::int32_t innerLayer);
     void SwitchShaderToOutlineSettings(bool innerEnableOutline);
@@ -83,7 +83,7 @@ public:
     void InitSkin(std::string_view takeOnSkinJson);
     void SetSkin(std::string_view path);  // other skeleton data, until the model is next loaded
 
-    // Objects that come and go with the model. They stand at the top of the scene. A path's first description holds.
+    // Effects that come and go with the model, as roots of the scene. A path keeps the data it was first added with.
     void AddSpineEffectRes(const String& path, const SpineEffectData& data);
     void LoadSpineEffectGo(const String& path, const SpineEffectData& data);
     void LoadSpineEffectGo();

@@ -19,10 +19,10 @@ public:
     void FreeMode();
     void ShowFloorGrid();
     void ShowWallGrid();
-    void HideFloorGrid(bool isShowError);
+    void HideFloorGrid(bool isShowError);  // `isShowError` leaves the tiles in conflict visible
     void HideWallGrid(bool isShowError);
-    void HideAll();  // both grids, except for conflicts
-    void FloorFuniture(bool sta);
+    void HideAll();                // both grids, except for conflicts
+    void FloorFuniture(bool sta);  // these two show or hide the pieces of all rooms, except the coverings
     void WallFurniture(bool sta);
     HomeFurniture* selectFurniture() const;
     void SetSelectFurniture(HomeFurniture* fur);

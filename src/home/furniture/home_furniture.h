@@ -138,8 +138,8 @@ public:
     void SettleStack();                             // lifts each piece's view onto those below it
     float GetSelfHeight(bool containsBase) const;
     float GetBaseHeight() const;
-    float GetHigherHeight() const;
-    float GetLowerHeight(bool containsBase) const;
+    float GetHigherHeight() const;                  // of the pieces above
+    float GetLowerHeight(bool containsBase) const;  // of the pieces below
     void HideBase();
     void ShowBase();
     void ResetPileUpPos() { SetViewHeight(0); }

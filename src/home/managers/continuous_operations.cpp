@@ -45,7 +45,7 @@ void GoToUseTile(HomeCharacter& character, TileVO& tile) {
     }
 }
 
-// A group would go on moving the character, or wait for it.
+// Pauses the character's tree for an order, and ends its group, which would go on moving it or wait for it.
 void SuspendOwnLife(HomeCharacter& character) {
     if (character.stateMachine().IsIn(enCharacterStates::pick)) {  // out of the player's hand
         character.Home().drag.SetMoveCharacter(nullptr);

@@ -123,7 +123,7 @@ void HomeCharacterManager::ReturnToPost(HomeCharacter& crew) {
     crew.ResetAIPart();
 }
 
-// Those that came last are served first.
+// The last character gets its tile first.
 void HomeCharacterManager::Scatter(const std::vector<HomeCharacter*>& characters) {
     RoomVO* room = Hub().GetRoom(characters.front()->RoomIdx);
     std::vector<std::int32_t> freeTiles;
@@ -132,7 +132,7 @@ void HomeCharacterManager::Scatter(const std::vector<HomeCharacter*>& characters
         if (freeTiles.empty()) {
             RemoveCharacter(**character);
         } else {
-            // Its way and its place to sit were somewhere else.
+            // It may be walking from its old tile, or sitting there.
             (*character)->stateMachine().GotoState(enCharacterStates::idle, {}, true);
             (*character)->ResumeOwnLife();
             (*character)->SetTile(TakeRandomTile(*room, freeTiles));

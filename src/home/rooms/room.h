@@ -78,7 +78,7 @@ public:
     void ResetPileUpFurnitureShow();      // rebuilds the stacks after loading
     void Unlist(const HomeFurniture& f);  // for a piece that is leaving
 
-    // Finding and showing furniture (room_contents.cpp). Searches look at the floor first and return null if in vain.
+    // Finding and showing furniture (room_contents.cpp). Searches look at the floor first, and may return null.
     FurnitureList AllFurniture() const;
     HomeFurniture* GetReception() const;
     HomeFurniture* GetRandomFurniture() const;  // on the floor, and not the reception

@@ -51,7 +51,7 @@ void HomeEntrance::Init() {
 void HomeEntrance::Destory() {
     HOT_PATCH(HomeEntrance, Destory);
     if (const LuaManager* lua = LuaMgrHelper::GetMgr()) lua->ExitHomeScene.CallIfBound();
-    // As an inner scene it goes without a scene change, and takes the views of the rooms and characters with it.
+    // An inner scene is unloaded without a scene change, so nothing else removes the rooms and characters.
     if (!homeManager || (homeManager->homeTran && homeManager->homeTran != home)) return;
     if (auto* roster = _cbus->Find<OccupantRoster>()) roster->RecycleAll();
     homeManager->Clear();
@@ -106,9 +106,9 @@ void HomeEntrance::EndDrags() {
         fur->ShowCollider(true);
         fur->ReleaseFurniture(false);
     }
-    homeManager->drag.DestoryTempPileUpObj();  // that of a piece that was sold in the player's hand
+    homeManager->drag.DestoryTempPileUpObj();  // the preview of a piece that was sold during its drag
     const bool wasDragging = fur != nullptr || homeManager->drag.moveCharacter() != nullptr;
-    // What held the camera may have been removed meanwhile.
+    // What was dragged may be gone, but the camera is still locked.
     if (std::exchange(_holdsCamera, false) || wasDragging || homeManager->homeMode == HomeMode::DesignMode) {
         homeManager->cameraModes.CameraLock(false);
     }

@@ -24,7 +24,7 @@ static bool IsMapTheActiveScene() {
 void LevelCtrl::OnUpdate() {
     HOT_PATCH(LevelCtrl, OnUpdate);
     if (!IsWatching()) return;
-    // An event that the train came near while the map was hidden has missed its entrance.
+    // If the train comes near while the map is hidden, the event skips its entrance.
     if (_currObject->ca().isPlay && _currObject->CurrEventState() != TrainEventState::Stand) {
         SetEventAnim(Journey.IsInTrainMap ? TrainEventState::Play : TrainEventState::Stand);
     }

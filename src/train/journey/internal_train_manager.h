@@ -138,7 +138,7 @@ public:
     void SetTrainMapDayTime(float curTime, float dayDuration);
     const TrainCameraListFVO& CameraPreset() const;  // the one in use; throws if the table has none
     void FaceCamera(engine::Transform& label) const;
-    // Hands the camera rig and the effects back to the map, if they ride on this model and the map is still shown.
+    // Moves the camera rig and the effects from this model back to the map, if that is still shown.
     void TakeMapObjectsOff(const engine::Transform& model) const;
 
     // These do nothing; they exist for hot patches to trace the journey.

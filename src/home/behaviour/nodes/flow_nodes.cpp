@@ -130,7 +130,7 @@ struct WaitCA : NodeCA {
     Value<float> waitTime{5};  // seconds
 };
 
-// Measures real time against the current time scale, so time spent paused counts once the game goes on.
+// Multiplies the real time since its start by the current time scale. So a pause counts too, but only once it is over.
 class Wait final : public NodeOf<WaitCA> {
     void OnPush() override { _beginTime = engine::Clock::Get().RealtimeSinceStartup(); }
     enNodeState OnExecute() override {

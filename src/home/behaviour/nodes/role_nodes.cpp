@@ -146,7 +146,7 @@ struct CheckTagCA : NodeCA {
     Value<String> tagName;
     enCompare comp = enCompare::equal;
     Value<int> tagValue;
-    int showValue = 0;  // only files hold it
+    int showValue = 0;  // unused, but tree files contain it
 };
 
 // The character's AI part makes the switch after this tick.

@@ -65,7 +65,7 @@ struct DoEatCA : TimedUseCA {
 struct DoDrinkCA : TimedCA {
     TREE_MEMBERS(TimedCA, animName, startTime);
     Value<String> animName;
-    float startTime = 0;  // only files hold it
+    float startTime = 0;  // unused, but tree files contain it
 };
 
 class DoDrink final : public NodeOf<DoDrinkCA> {
