@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cstdlib>
-#include <utility>
 
 #include "base/text/format.h"
 #include "core/hotpatch/hot_patch.h"

@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <utility>
 
 #include "home/furniture/box_fitting.h"
