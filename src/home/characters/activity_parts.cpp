@@ -57,7 +57,7 @@ void WorkPart::WorkOver() {
     const bool wasOrdered = opTile.WasSet();
     EndUse();
     workTime = 0;
-    if (wasOrdered) master.ResumeOwnLife();
+    if (wasOrdered) master.ResumeTree();
 }
 
 void WorkPart::SetOpData(HomeFurniture* newWork, double startTime, float duringTime, TileVO* tile, std::int32_t index) {

@@ -131,7 +131,7 @@ void HomeCharacter::ResetAIPart() {
     _ai.Restart(DefaultTree());
 }
 
-void HomeCharacter::ResumeOwnLife() {
+void HomeCharacter::ResumeTree() {
     _tag.Delete(uninterruptibleTag);
     if (_ai.BehaviorTree().IsTreeAcitve()) return _ai.RePlay(true);
     ResetAIPart();  // a tap had stopped the tree before the order came

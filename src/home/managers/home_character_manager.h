@@ -103,7 +103,7 @@ public:
     bool bRecyleAll = true;  // `CreateAll` may run
 
 private:
-    HomeManager& Hub() const;
+    HomeManager& Home() const;
     std::array<CharacterList*, 4> Residents() { return {&_roles, &_spRoles, &_passengers, &_pets}; }
     const CharacterList& RolesIn(std::int32_t roomIdx) const;
     void CreateRoomCharacters(RoomVO& room, const String& json);

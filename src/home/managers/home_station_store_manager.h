@@ -89,7 +89,7 @@ private:
     static RenderLighting ExchangeLighting(RenderLighting lighting);
     void RestoreLighting();
     HomeCamera& Aim(const CameraPose& pose);
-    HomeManager& Hub() const;
+    HomeManager& Home() const;
     HomeCharacterManager& Characters() const;
     void ShowPeople(bool isShown);
     void CreateActor(std::int32_t id, CharacterList& cast, engine::Transform& slot);

@@ -61,7 +61,7 @@ void HomeEntrance::Update() {
     if (!homeManager || !homeManager->cam) return;
     const Input& input = Input::Get();
     if (homeManager->cameraModes.isTween) {
-        if (input.WasButtonReleased()) LoosenGrip();
+        if (input.WasButtonReleased()) ReleaseDuringFlight();
         return;
     }
     if (homeManager->cam->isDrag) ReportRoomUnderCamera();
@@ -93,9 +93,9 @@ void HomeEntrance::ReportRoomUnderCamera() {
     if (std::exchange(homeManager->camRoom, room) != room) homeManager->Scripts().HomeRoomIndex(room);
 }
 
-// A piece that is let go during a flight of the camera stays the moving one until the next release, but a press
-// elsewhere must not drag it, nor a character.
-void HomeEntrance::LoosenGrip() {
+// While the camera flies, a piece stays the moving one until the next release. But the next press must not drag it, nor
+// the character.
+void HomeEntrance::ReleaseDuringFlight() {
     homeManager->drag.isPressedOn = false;
     homeManager->drag.SetMoveCharacter(nullptr);
 }

@@ -29,7 +29,7 @@ protected:
 private:
     void Update() override;
     void ReportRoomUnderCamera();
-    void LoosenGrip();
+    void ReleaseDuringFlight();
     void EndDrags();
     void EndPileUpPreviews();
     void DragCharacter(Occupant& character);

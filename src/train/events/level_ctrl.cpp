@@ -34,8 +34,9 @@ void LevelCtrl::OnUpdate() {
         if (isReturned) PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
         return;
     }
-    if (IsLeftToTheRam()) return;
-    if (IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
+    TriggerRamInRange();
+    const bool isRamming = Journey.CurrStrikeState() == StrikeState::Start && IsMapTheActiveScene();
+    if (!isRamming && IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
 }
 
 void LevelCtrl::Dispose() {
@@ -43,16 +44,13 @@ void LevelCtrl::Dispose() {
     DistanceEventCtrl::Dispose();
 }
 
-// Triggers the ram when the event comes into its range.
-bool LevelCtrl::IsLeftToTheRam() {
-    if (Journey.CurrStrikeState() == StrikeState::None) {
-        const double range = static_cast<TrainLevelEvent&>(*_currObject).ca().weaponDistance;
-        const float braking = DecelerationDistance();
-        if (IsWithin(range > braking ? static_cast<float>(range) : braking) && IsMapTheActiveScene()) {
-            Journey.ChangeStrikeState(StrikeState::Trigger);
-        }
+void LevelCtrl::TriggerRamInRange() {
+    if (Journey.CurrStrikeState() != StrikeState::None) return;
+    const double range = static_cast<TrainLevelEvent&>(*_currObject).ca().weaponDistance;
+    const float braking = DecelerationDistance();
+    if (IsWithin(range > braking ? static_cast<float>(range) : braking) && IsMapTheActiveScene()) {
+        Journey.ChangeStrikeState(StrikeState::Trigger);
     }
-    return Journey.CurrStrikeState() == StrikeState::Start && IsMapTheActiveScene();
 }
 
 void LevelCtrl::SetEventIndex(int index) {

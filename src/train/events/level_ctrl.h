@@ -25,7 +25,7 @@ private:
     void SetUpObject(const PathEvent& event) override;
     void LogMissingRecord(std::int32_t id) const override;
     void InitSingleRoad(const PathEvent& event);
-    bool IsLeftToTheRam();
+    void TriggerRamInRange();
 
     Ref<TrainBaseEvent> _lastLevelEvent;  // the hidden one
     bool _isReturned = false;             // the scripts have just gone back to it
