@@ -175,7 +175,7 @@ void EffectPart::Drop() {
 void EffectPart::StandStill() {
     if (!master.stateMachine().IsIn(enCharacterStates::move)) return;
     master.movePart().Stop();
-    master.stateMachine().GotoState(enCharacterStates::idle, {}, true);
+    master.stateMachine().ForceIdle();
 }
 
 engine::Vector3 EffectPart::UIPosition() const {

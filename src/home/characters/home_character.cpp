@@ -97,7 +97,7 @@ void HomeCharacter::SetRoom(const RoomVO& room) {
 // It was moved on its way. Its tree starts over, because the tree's nodes would send it back to the old goal.
 void HomeCharacter::EndWalk() {
     if (!_stateMachine.IsIn(enCharacterStates::move)) return;
-    _stateMachine.GotoState(enCharacterStates::idle, {}, true);
+    _stateMachine.ForceIdle();
     if (_ai.IsPlaying()) _ai.Restart(_ai.curTree);
 }
 

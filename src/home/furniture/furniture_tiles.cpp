@@ -114,7 +114,7 @@ void HomeFurniture::ClaimTiles() {
         tile->AddFurniture(*this);
         _claimedTiles.emplace_back(tile);
     };
-    ForeachTiles(claim, false);
+    ForeachTiles(claim);
 }
 
 void HomeFurniture::FreeTiles() {

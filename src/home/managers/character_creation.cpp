@@ -172,7 +172,7 @@ HomePet* HomeCharacterManager::CreatePet(const String& u_pet, std::int32_t id, s
     } else {  // it starts anew at its new place
         pet->aiPart().Stop();
         pet->workPart().WorkOver();
-        pet->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+        pet->stateMachine().ForceIdle();
     }
     pet->uId = u_pet;
     pet->effectPart().SetPetTouchEvent(u_pet);

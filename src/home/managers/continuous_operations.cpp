@@ -99,7 +99,7 @@ void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std
         owner->stateMachine().GotoState(enCharacterStates::idle, old, true, afterwards);
     } else {
         // Otherwise an emote or a use that can't be left would refuse the walk.
-        owner->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+        owner->stateMachine().ForceIdle();
         work.SetOpData(furniture, engine::Clock::Get().Time(), time, tile, opIndex);
         GoToUseTile(*owner, *tile);
     }
@@ -114,7 +114,7 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
         if (freeTile == nullptr || !owner->CanReach(*freeTile)) return;
         owner->tranPart().SetWorldPos(freeTile->centerPosition);
         owner->SetCurTile(freeTile);
-        owner->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+        owner->stateMachine().ForceIdle();
         owner->ResumeTree();
     } else {
         owner->stateMachine().GotoState(enCharacterStates::idle, owner->workPart().curWork, true,
@@ -127,7 +127,7 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
 
 void HomeCharacterManager::CancelOp(HomeCharacter& owner) {
     owner.workPart().ResetOpData();
-    owner.stateMachine().GotoState(enCharacterStates::idle, {}, true);
+    owner.stateMachine().ForceIdle();
     owner.ResumeTree();
 }
 

@@ -118,7 +118,7 @@ void HomeCharacterManager::ReturnToPost(HomeCharacter& crew) {
     const WorkPart& work = crew.workPart();
     if (Home().rooms.empty() || work.HasOrder() || (work.curWork && crew.UsePositionAt(*work.curWork) != nullptr))
         return;
-    crew.stateMachine().GotoState(enCharacterStates::idle, {}, true);
+    crew.stateMachine().ForceIdle();
     crew.ResetRandomTile();
     crew.ResetAIPart();
 }
@@ -133,7 +133,7 @@ void HomeCharacterManager::Scatter(const std::vector<HomeCharacter*>& characters
             RemoveCharacter(**character);
         } else {
             // It may be walking from its old tile, or sitting there.
-            (*character)->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+            (*character)->stateMachine().ForceIdle();
             (*character)->ResumeTree();
             (*character)->SetTile(TakeRandomTile(*room, freeTiles));
         }

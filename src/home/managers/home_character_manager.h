@@ -65,7 +65,8 @@ public:
     // Showing. Performers are left alone.
     void StopAll();
     void HideAll() override;
-    void ReShowAll(bool isResetPos) override;  // `isResetPos` gives them new tiles, and removes those that find none
+    // `isResetPos` gives them new tiles, and removes those that find none.
+    void ReShowAll(bool isResetPos = false) override;
     void AddFilterHideId(std::int32_t id) { _filterHideIdList.push_back(id); }
     void ClearFilteHideIdList() { _filterHideIdList.clear(); }
     void RefreshRoleInCoachSkin(std::int32_t id, const String& resPath);

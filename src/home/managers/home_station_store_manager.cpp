@@ -79,7 +79,7 @@ void HomeStationStoreManager::Load(std::int32_t id) {
 void HomeStationStoreManager::QuitStationStore() {
     HOT_PATCH(HomeStationStoreManager, QuitStationStore);
     RestoreLighting();
-    Characters().ReShowAll(false);
+    Characters().ReShowAll();
     Recycle();
     Characters().RecycleAll();
     StoreCameras().RemoveCamera(enCameraType::Store);

@@ -104,7 +104,7 @@ void HomeEntrance::EndDrags() {
     HomeFurniture* fur = homeManager->drag.moveFurniture();
     if (fur != nullptr) {
         fur->ShowCollider(true);
-        fur->ReleaseFurniture(false);
+        fur->ReleaseFurniture();
     }
     homeManager->drag.DestoryTempPileUpObj();  // the preview of a piece that was sold during its drag
     const bool wasDragging = fur != nullptr || homeManager->drag.moveCharacter() != nullptr;
@@ -160,8 +160,7 @@ void HomeEntrance::FollowStackInView() {
     if (!camera.IsMoving() || camera.isLockFocus || !focused || !focused->IsPileUp()) return;
     const auto isInView = [&](const Ref<HomeFurniture>& fur) {
         const Vector3 base = fur->view->GetTransform().Position() + Vector3::forward * fur->BoxBounds().extents.z;
-        return camera.IsPointInCamera(base, 0) &&
-               camera.IsPointInCamera(base + Vector3::up * fur->GetSelfHeight(false), 0);
+        return camera.IsPointInCamera(base, 0) && camera.IsPointInCamera(base + Vector3::up * fur->GetSelfHeight(), 0);
     };
     const Ref<HomeFurniture> viewed =
         homeManager->cameraModes.curFocusViewFurniture ? homeManager->cameraModes.curFocusViewFurniture : focused;

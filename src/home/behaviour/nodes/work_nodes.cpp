@@ -236,7 +236,7 @@ struct SetFurnitureCA : NodeCA {
         HomeFurniture* piece = Find(node, fur);
         Ref<HomeFurniture>& hand = hands.leftPick == piece ? hands.leftPick : hands.rightPick;
         if (piece == nullptr || hand != piece) return false;
-        NeedRoom(owner).SetFurniture(Need(node, targetTile), *piece, true);
+        NeedRoom(owner).SetFurniture(Need(node, targetTile), *piece);
         hand = nullptr;
         return true;
     }
