@@ -26,8 +26,8 @@ public:
 
     void OpenTrain();
     void OpenHome(std::int32_t index);
-    void OpenHomeAni(std::int32_t index, std::int32_t innerIndex);
-    void LeaveMode();  // ends design mode or a close-up, if one is on
+    void OpenHomeAni(std::int32_t index, std::int32_t innerIndex);  // `innerIndex` is ignored
+    void LeaveMode();                                               // ends design mode or a close-up, if one is on
     float GetTrainCenterX(std::int32_t index) const;
 
     // The types are "Floor", "Wall", "TrainInner" and "Train". Returns false if it is the current type.

@@ -88,7 +88,7 @@ public:
     void AddSpineEffectRes(const String& path, const SpineEffectData& data);
     void LoadSpineEffectGo(const String& path, const SpineEffectData& data);
     void LoadSpineEffectGo();
-    void UnLoadSpineEffectGo(const String& path);  // also forgets its description
+    void UnLoadSpineEffectGo(const String& path);  // also forgets its data
     void UnLoadSpineEffectGo();
     void SetSpineEffectGoActive(bool active);
 

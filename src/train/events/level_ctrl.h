@@ -14,7 +14,7 @@ public:
     void SetEventIndex(int index) override;    // also resets the ram
     void SetEventAnim(TrainEventState state);  // if the train is near enough
 
-    // The scripts' answers. An event that may be finished is hidden, and settled by one of the other two later.
+    // What scripts answer to an event. `EventMaybeFinish` hides it until one of the other two settles it.
     void EventFinish();
     void EventMaybeFinish();
     void EventNotFinish() override;

@@ -75,6 +75,7 @@ public:
     void TrailerStart(TrailerTrainState state);
     void ChangeStrikeState(StrikeState state);
     void Drive(float targetSpeed);
+    // `currSpeed` is ignored: the rush begins at the train's own speed.
     void Rush(float currSpeed, float targetSpeed, float rushTime, bool isRushView, float fieldView);
     void SetTargetSpeed(float speed);  // ignored while the train stops, arrives or reverses
     void SetServerSpeed(float speed);
@@ -109,7 +110,7 @@ public:
     void GetBeforeInfo(engine::SplineFollower& controller);
     void GetDisplayNextInfo(engine::SplineFollower& controller);
 
-    // Models, effects and the camera (journey_view.cpp). Missing objects are skipped.
+    // Models, effects and the camera (journey_view.cpp). Missing objects are skipped, and `goCar` is ignored.
     void InitBase(engine::GameObject* go_brakeEffect, engine::GameObject* goSpeedEffect,
                   engine::GameObject* goSpeedHide, engine::Transform* tranCamera, engine::GameObject* goCar,
                   engine::GameObject* goLightingEffect);

@@ -104,7 +104,7 @@ void MainManager::RequestScene(const String& scene, bool isAdd) {
     if (isAdd) {
         _cbus->AddScene(scene, true, afterLoad, false, true);
     } else {
-        _cbus->ChangeScene(scene, {}, {}, afterLoad, false);
+        _cbus->ChangeScene(scene, {}, {}, afterLoad);
     }
 }
 
