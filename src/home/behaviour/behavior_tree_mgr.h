@@ -13,11 +13,12 @@ class BehaviorTreeFileCfg;
 // Knows every runner that has a tree, and holds the global variables.
 class BehaviorTreeMgr final : public SingletonMonoBehaviour<BehaviorTreeMgr> {
 public:
-    // The first four are logged and ignored while the list is locked.
+    // While the list is locked, these are logged and ignored.
     void AddTree(BehaviorTree& t);
     void RemoveTree(BehaviorTree& t);
     void StopAll();
     void PauseAll();
+
     void PlayAll();
     void ReCreate(const BehaviorTreeFileCfg& fileCfg);  // the runners of that file; they end up paused
     void Clear();                                       // also forgets the global variables

@@ -25,7 +25,7 @@ public:
     std::vector<Shared<ValueBase>> m_value;  // a file may leave nulls
 };
 
-// A blackboard. Each declared variable comes to life when it is first used.
+// A blackboard. It creates each declared variable when that is first used.
 class ValueMgr {
 public:
     void SetCfg(Shared<ValueMgrCfg> cfg);  // keeps the variables it has

@@ -1,6 +1,7 @@
 #include "home/behaviour/node.h"
 
 #include <algorithm>
+#include <exception>
 #include <utility>
 
 #include "base/text/format.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <exception>
 #include <span>
 #include <type_traits>
 #include <vector>
@@ -19,11 +18,12 @@ enum class enExecute : std::int32_t { normal, interrupt };  // the second re-che
 constexpr enNodeState StateOf(bool succeeded) { return succeeded ? enNodeState::success : enNodeState::failure; }
 constexpr enNodeState StateOf(enNodeState state) { return state; }
 
-// One runner's instance of a record. It is pushed when the runner enters it, executed on every tick until it answers
+// One runner's instance of a record. It is pushed when the runner enters it, executed on every tick until it returns
 // something other than `running`, and popped when it is left for any reason.
 //
-// A hook that throws, usually for a missing input, makes the node fail. Only its first exception is logged. A slot's
-// fault is logged once each time the tree is played, since a loop may run a node thousands of times in a tick.
+// A hook that throws, usually for a missing input, makes the node fail. Only its first exception is logged. A fault of
+// a slot (an input or output of the record) is logged once each time the tree is played, since a loop may run a node
+// thousands of times in a tick.
 class Node : public Object {
 public:
     // Called by the runner.
@@ -47,7 +47,7 @@ public:
     T* GetOwner() const {
         return dynamic_cast<T*>(Owner());
     }
-    // A slot that names no variable, or a missing one, reads as its own value.
+    // Returns the variable that the slot names. If it names none, or a missing one, returns its own value.
     template <class T>
     T GetValue(const ValueOf<T>& slot) const {
         ValueMgr* variables = slot.IsVariable() ? Blackboard(slot) : nullptr;
@@ -98,7 +98,7 @@ private:
     mutable std::vector<const ValueBase*> _reportedSlots;
 };
 
-// Hands its children to the runner one by one, and is executed when it has no more to give.
+// Gives the runner its children one by one, and is executed after the last of them.
 class ParentNode : public Node {
 public:
     void Push() override;

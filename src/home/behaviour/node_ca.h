@@ -79,7 +79,7 @@ public:
     std::int32_t MaxChildren() const override { return 1; }
 };
 
-// When a condition that has already answered aborts what runs after it.
+// The new result with which a finished condition aborts the nodes that run after it.
 enum class enInterrupt : std::int32_t { none, successInterrtupt, failInterrtupt, customInterrupt };
 
 class ConditionalCA : public NodeCA {

@@ -124,7 +124,7 @@ private:
     mutable std::optional<Ref<engine::GameObject>> _found;
 };
 
-// A live variable.
+// A variable while its tree runs, or a global one.
 class ShareValueBase : public Object {
 public:
     explicit ShareValueBase(const ValueBase& declaration) : name(declaration.name), type(declaration.type()) {}

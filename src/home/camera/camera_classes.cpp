@@ -7,7 +7,7 @@
 
 namespace rail::home {
 
-// With the index of the tile's room.
+// Also returns the index of the tile's room.
 static std::tuple<Ref<TileVO>, std::int32_t> PointedTileForScript(HomeCamera& rig, engine::Vector2 mousePosition) {
     const Ref<TileVO> tile = rig.GetPointTileVo(mousePosition);
     return {tile, tile ? tile->roomIdx : 0};

@@ -69,7 +69,7 @@ Span ReachOfRoom(const HomeManager& home, std::int32_t index) {
 
 void CameraModes::Clear() {
     focusFurniture = curFocusViewFurniture = nullptr;
-    // The store gives this camera back later, so it must not stay locked by a flight that never arrives.
+    // A killed flight never unlocks the camera, which may outlive this home: the store gives it back later.
     if (_home.cam && (isTween || (cameraMoveTween && cameraMoveTween->IsActive()))) CameraLock(false);
     for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch, &_focusShift}) ui::KillTween(*tween);
     isTween = false;
@@ -79,7 +79,7 @@ void CameraModes::OpenTrain() {
     HOT_PATCH_HOME(cameraModes, OpenTrain);
     if (_home.homeMode == HomeMode::TrainMode) return;
     LeaveMode();
-    SetCameraType("Train", false, false);
+    SwitchCameraType("Train");
     if (auto* roster = CBus::Instance().Find<OccupantRoster>()) roster->RecycleAll();
     _home.homeMode = HomeMode::TrainMode;
     if (_home.homeTran) _home.homeTran->Owner().SetActive(false);
@@ -91,7 +91,7 @@ void CameraModes::OpenHome(std::int32_t index) {
     HOT_PATCH_HOME(cameraModes, OpenHome, index);
     const Shared<RoomVO> room(&_home.RoomAt(index));
     LeaveMode();
-    SetCameraType("TrainInner", false, false);
+    SwitchCameraType("TrainInner");
     _home.ShowAllFurnitureTip();
     _home.homeMode = HomeMode::TrainInnerMode;
     if (_home.homeTran) _home.homeTran->Owner().SetActive(true);

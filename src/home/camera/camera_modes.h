@@ -11,6 +11,11 @@ namespace rail::home {
 class HomeFurniture;
 class HomeManager;
 
+struct CameraSwitch {
+    bool needTween = false;  // flies there
+    bool fitX = false;       // ends in the range of a drag
+};
+
 // Shows the train from outside, its rooms, one room or one piece, and flies the home's camera between them.
 class CameraModes {
 public:
@@ -21,16 +26,20 @@ public:
 
     void OpenTrain();
     void OpenHome(std::int32_t index);
-    void OpenHomeAni(std::int32_t index, std::int32_t innerIndex);
-    void LeaveMode();  // design mode and close-ups hide parts of the home, and hold the camera
+    void OpenHomeAni(std::int32_t index, std::int32_t innerIndex);  // `innerIndex` is ignored
+    void LeaveMode();                                               // ends design mode or a close-up, if one is on
     float GetTrainCenterX(std::int32_t index) const;
 
-    // The types are "Floor", "Wall", "TrainInner" and "Train".
-    bool SetCameraType(const String& place, bool needTween, bool fitX);  // false if it is the current type
+    // The types are "Floor", "Wall", "TrainInner" and "Train". Returns false if it is the current type.
+    bool SwitchCameraType(const String& place, CameraSwitch how = {}) {
+        return SetCameraType(place, how.needTween, how.fitX);
+    }
+    bool SetCameraType(const String& place, bool needTween, bool fitX);  // the same for scripts and patches
     void SetCameraTypeStr(const String& place) { lastCameraType = place; }
     bool IsChangeCameraType(const String& place) const { return place != lastCameraType; }
 
-    std::int32_t LockRoomSide(bool sta, float cameraZ);  // shows one room and returns its index, or all and -1
+    // True shows only the room in view, and returns its index. False shows all rooms, and returns -1.
+    std::int32_t LockRoomSide(bool sta, float cameraZ);
     std::int32_t GetCamRoomIndex() const;
     void SetRange(float left, float right);
     void CameraLock(bool sta);

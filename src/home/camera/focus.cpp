@@ -53,7 +53,7 @@ engine::Rect DragBox(const HomeFurniture& piece, const Bounds& box, const Framin
     const float sideways = framing.IsWide() ? std::max(box.extents.x - depth * framing.tanHalfWidth, 0.0f) : 0;
     const float unseen = framing.IsWide() ? 0 : box.extents.y - depth * framing.tanHalfHeight;
     const float up = std::max(piece.GetHigherHeight() + unseen, 0.0f);
-    const float down = std::max(piece.GetLowerHeight(false) + unseen, 0.0f);
+    const float down = std::max(piece.GetLowerHeight() + unseen, 0.0f);
     return engine::Rect::FromCorners({target.x - sideways, target.y - down}, {target.x + sideways, target.y + up});
 }
 
@@ -105,7 +105,7 @@ void CameraModes::CamFocusEnd(Callback callBack) {
 }
 
 void CameraModes::ShowRestOfFocusedRoom() {
-    if (OccupantRoster* characters = HomeCharacters()) characters->ReShowAll(false);
+    if (OccupantRoster* characters = HomeCharacters()) characters->ReShowAll();
     const bool isThere = focusFurniture && !focusFurniture->isRecycled;
     RoomVO& room = isThere ? focusFurniture->Room() : _home.RoomAt(GetCamRoomIndex());
     room.ReShowAllHide();
@@ -117,7 +117,7 @@ void CameraModes::CloseCamAni() {
     ui::KillTween(focusSeq);
     ui::KillTween(_focusShift);
     isTween = _home.cam->isLock = false;
-    _home.cam->SetFocusMode(false, 0, 0, 0, 0);
+    _home.cam->SetFocusMode(false);
     focusFurniture = curFocusViewFurniture = nullptr;
     _home.homeMode = HomeMode::TrainInnerMode;
 }
@@ -129,7 +129,7 @@ String CameraModes::GetFocusFurnitureUfid() {
     _home.cam->LockFocus();
     engine::Transform& lens = _home.cam->Lens().GetTransform();
     const float middle =
-        piece->view->GetTransform().Position().y + (piece->GetSelfHeight(false) - piece->GetBaseHeight()) / 2;
+        piece->view->GetTransform().Position().y + (piece->GetSelfHeight() - piece->GetBaseHeight()) / 2;
     ui::KillTween(_focusShift);
     _focusShift = engine::MoveLocal(lens, {lens.Position().x, middle, lens.Position().z}, 0.2f);
     return piece->ufid;

@@ -23,7 +23,8 @@ public:
     void AdjustReflectionProbePos();
 
     // A limit of 0 keeps the camera where it is on that side.
-    void SetFocusMode(bool isFocus, float limitLeftX, float limitRightX, float limitTopY, float limitBottomY);
+    void SetFocusMode(bool isFocus, float limitLeftX = 0, float limitRightX = 0, float limitTopY = 0,
+                      float limitBottomY = 0);
     void LockFocus() { isLockFocus = true; }
     void EndLockFocus() { isLockFocus = false; }
     void SetHomeCamCallback(std::function<void()> callback) { homeCameraAniCallBack = std::move(callback); }

@@ -16,6 +16,8 @@ using engine::GameObject;
 using engine::Transform;
 using engine::Vector3;
 
+constexpr bool leftHand = true, rightHand = false;  // for `isLeft`
+
 static std::int32_t NumberOrZero(const std::map<String, std::int32_t>& numbers, const String& name) {
     const auto found = numbers.find(name);
     return found != numbers.end() ? found->second : 0;
@@ -57,7 +59,7 @@ void WorkPart::WorkOver() {
     const bool wasOrdered = opTile.WasSet();
     EndUse();
     workTime = 0;
-    if (wasOrdered) master.ResumeOwnLife();
+    if (wasOrdered) master.ResumeTree();
 }
 
 void WorkPart::SetOpData(HomeFurniture* newWork, double startTime, float duringTime, TileVO* tile, std::int32_t index) {
@@ -87,10 +89,10 @@ void WorkPart::EndUse() {
 
 void PickPart::OnUpdate() {
     constexpr float depth = 0.0001f;  // the left hand's load is drawn behind the figure, the right hand's in front
-    if (leftPick && leftPick->container) Carry(leftPick->GetTran(), true, depth);
-    if (rightPick && rightPick->container) Carry(rightPick->GetTran(), false, -depth);
-    if (leftPickTF) leftPickTF->SetPosition(HandPlace(true, depth));
-    if (rightPickTF) rightPickTF->SetPosition(HandPlace(false, depth));
+    if (leftPick && leftPick->container) Carry(leftPick->GetTran(), leftHand, depth);
+    if (rightPick && rightPick->container) Carry(rightPick->GetTran(), rightHand, -depth);
+    if (leftPickTF) leftPickTF->SetPosition(HandPlace(leftHand, depth));
+    if (rightPickTF) rightPickTF->SetPosition(HandPlace(rightHand, depth));
 
     const AnimePart& figure = master.animePart();
     const bool facesRight = figure.localScale.x > 0;
@@ -100,7 +102,8 @@ void PickPart::OnUpdate() {
     }
     if (dirnkObj) {
         HoldOrder(dirnkObj->GetTransform());
-        dirnkObj->GetTransform().SetEulerAngles(figure.GetBoneEuler(true) * Vector3{1, 1, facesRight ? 1.0f : -1.0f});
+        dirnkObj->GetTransform().SetEulerAngles(figure.GetBoneEuler(leftHand) *
+                                                Vector3{1, 1, facesRight ? 1.0f : -1.0f});
     }
 }
 
@@ -116,7 +119,7 @@ void PickPart::Carry(Transform& thing, bool isLeft, float depth) const {
 }
 
 void PickPart::HoldOrder(Transform& order) const {
-    order.SetPosition(master.animePart().GetBonePos(true));
+    order.SetPosition(master.animePart().GetBonePos(leftHand));
     if (!(master.animePart().localScale.x > 0)) order.SetLocalPosition(order.LocalPosition() * Vector3{-1, 1, 1});
 }
 
@@ -128,7 +131,7 @@ void PickPart::OnDestroy() {
     ReleaseOrderFood();
 }
 
-// Otherwise it would hang in the air, and the room would no longer list it.
+// Gives the piece back to the room. Otherwise it would hang in the air, and be missing from the room's list.
 void PickPart::PutDown(Ref<HomeFurniture>& hand) {
     const Ref<HomeFurniture> piece = std::exchange(hand, nullptr);
     const TileVO* tile = master.curTile();
@@ -136,7 +139,7 @@ void PickPart::PutDown(Ref<HomeFurniture>& hand) {
     RoomVO& room = tile->owner->owner->owner;
     const bool isBack = !piece->ufid.IsNullOrEmpty() && room.Manager().GetFurnitureByUfid(piece->ufid) != nullptr;
     if (isBack) return piece->Recycle();  // a layout that was loaded meanwhile has it too
-    if (room.model) room.SetFurniture(*tile, *piece, true);
+    if (room.model) room.SetFurniture(*tile, *piece);
 }
 
 bool PickPart::SetPick(HomeFurniture& furniture) {

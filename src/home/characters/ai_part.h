@@ -24,13 +24,13 @@ public:
     void OnUpdate() override;
     void OnDestroy() override;
 
-    // These act at once, so not from inside a tick; a tree writes `nextTree` instead.
+    // These act at once, so a node must not call them during a tick. It sets `nextTree` instead.
     void Play(const String& behavior);
     void Stop() { BehaviorTree().Stop(); }
     void Pause() { BehaviorTree().Pause(); }
     void RePlay(bool reset) { BehaviorTree().RePlay(reset); }
     void SafeStop() { nextTree = stopStr; }
-    void Restart(const String& behavior);  // from its root, even if it is playing; from inside a tick, after that
+    void Restart(const String& behavior);  // from its root, even if it is playing; after the tick, if one is running
 
     bool CanUpdateAI() const;  // not during an order; in a group, only the leader's tree runs
     bool IsPlaying() const { return m_behaviorTree && m_behaviorTree->IsPlaying(); }
@@ -41,7 +41,7 @@ public:
     String nextTree = NoneAI;  // played at the next update; "stop" stays, and keeps the tree stopped
 
 private:
-    bool _isRestarting = false;  // with `nextTree`
+    bool _isRestarting = false;  // the next update starts `nextTree` with `Restart`, not `Play`
     Ref<ai::BehaviorTree> m_behaviorTree;
     mutable Ref<train::HomeTimeManager> m_timeMgr;
 };

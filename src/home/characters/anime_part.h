@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/render/mesh_renderer.h"
@@ -49,6 +49,7 @@ public:
 
     // `action` runs when the animation, or each loop of it, has played; at once if the animation is unknown.
     void Play(const String& ani, bool isLoop = true, Callback action = {});
+    void PlayOnce(const String& ani, Callback whenOver) { Play(ani, false, std::move(whenOver)); }
     void Pause();  // until the model is next loaded
     bool ContainsAnimationName(std::string_view name) const { return _data && _data->FindMotion(name) != nullptr; }
     // Whether the figure has the animation that leads into, or out of, using the piece from the character's tile.
@@ -63,7 +64,7 @@ public:
     void DoLocalMove(Vector3 pos, float time, Callback callback);
     void SetLocalScale(Vector3 scale);
     void SetFilp(bool isRight);
-    void SetFace(const String& name);  // holds against animations; "" releases it
+    void SetFace(const String& name);  // replaces the animations' faces until it is set to ""
     void SetSortOrder(std::int32_t innerOrder);
     void SetLayer(std::int32_t innerLayer);
     void SwitchShaderToOutlineSettings(bool innerEnableOutline);
@@ -83,11 +84,11 @@ public:
     void InitSkin(std::string_view takeOnSkinJson);
     void SetSkin(std::string_view path);  // other skeleton data, until the model is next loaded
 
-    // Objects that come and go with the model. They stand at the top of the scene. A path's first description holds.
+    // Effects that come and go with the model, as roots of the scene. A path keeps the data it was first added with.
     void AddSpineEffectRes(const String& path, const SpineEffectData& data);
     void LoadSpineEffectGo(const String& path, const SpineEffectData& data);
     void LoadSpineEffectGo();
-    void UnLoadSpineEffectGo(const String& path);  // also forgets its description
+    void UnLoadSpineEffectGo(const String& path);  // also forgets its data
     void UnLoadSpineEffectGo();
     void SetSpineEffectGoActive(bool active);
 

@@ -8,7 +8,7 @@ namespace rail::home {
 
 class HomeCharacter;
 
-// The manager of the home's characters, as they need it. They live without one too.
+// What characters need of their manager. They work without one too.
 class CharacterSupervisor : public OccupantRoster {
 public:
     static CharacterSupervisor* Find();

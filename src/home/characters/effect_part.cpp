@@ -155,7 +155,7 @@ void EffectPart::PassengerBubbleConfirm() {
     if (!master.IsWorking()) BubbleConfirm();
 }
 
-// The report replaces the release that would set a carried character down.
+// Releasing a passenger or pet only reports it, so a carried one is set down here.
 void EffectPart::BubbleConfirm() {
     if (master.stateMachine().IsIn(enCharacterStates::pick)) return Drop();
     master.aiPart().RePlay(false);
@@ -175,7 +175,7 @@ void EffectPart::Drop() {
 void EffectPart::StandStill() {
     if (!master.stateMachine().IsIn(enCharacterStates::move)) return;
     master.movePart().Stop();
-    master.stateMachine().GotoState(enCharacterStates::idle, {}, true);
+    master.stateMachine().ForceIdle();
 }
 
 engine::Vector3 EffectPart::UIPosition() const {

@@ -19,11 +19,11 @@ public:
     void OnUpdate() override;
     void OnDestroy() override;
 
-    // For passengers only, whose tree rests meanwhile.
+    // For passengers only. Their tree is stopped while the outline shows.
     void ShowOutline(float time);
     void HideOutline();
 
-    // A bubble above its head, whose tap hands `param` to the scripts. An existing one only takes the new `param`.
+    // A bubble above its head. A tap on it passes `param` to the scripts. An existing bubble only gets the new `param`.
     void SetTouchEvent(const String& path, const Value& param);  // with this icon
     void SetTouchEventWithObj(const String& objPath, const Value& param);
     void SetTouchEventPos(float x, float y, float z);
@@ -43,7 +43,7 @@ public:
     bool isOutLine = false;
 
 private:
-    // Scripts may keep it, and call it after the character has gone.
+    // Returns a callback that does nothing once the character is gone, since scripts may keep it for longer.
     std::function<void()> WhileAlive(void (EffectPart::*action)());
     void OnRelease(std::function<void()> action);
     void OnClick(std::function<void()> report);

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <optional>
 #include <span>
+#include <utility>
 
 #include "base/registry/convert.h"
 #include "core/util/one_instance.h"

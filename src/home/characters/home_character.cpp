@@ -97,7 +97,7 @@ void HomeCharacter::SetRoom(const RoomVO& room) {
 // It was moved on its way. Its tree starts over, because the tree's nodes would send it back to the old goal.
 void HomeCharacter::EndWalk() {
     if (!_stateMachine.IsIn(enCharacterStates::move)) return;
-    _stateMachine.GotoState(enCharacterStates::idle, {}, true);
+    _stateMachine.ForceIdle();
     if (_ai.IsPlaying()) _ai.Restart(_ai.curTree);
 }
 
@@ -131,7 +131,7 @@ void HomeCharacter::ResetAIPart() {
     _ai.Restart(DefaultTree());
 }
 
-void HomeCharacter::ResumeOwnLife() {
+void HomeCharacter::ResumeTree() {
     _tag.Delete(uninterruptibleTag);
     if (_ai.BehaviorTree().IsTreeAcitve()) return _ai.RePlay(true);
     ResetAIPart();  // a tap had stopped the tree before the order came

@@ -46,7 +46,7 @@ public:
     void SetRoom(const RoomVO& room);                    // takes only that room's layer
     void ResetRandomTile();                              // crew goes to the reception
     void ResetAIPart();
-    void ResumeOwnLife();  // its tree runs again after an order
+    void ResumeTree();  // after an order, whose tag it removes
     void SetLayer(std::int32_t idx);
     void SetLocalPositionNoY(engine::Vector3 pos);
     void ChangeBoxColiider(float centerX, float centerY, float centerZ, float sizeX, float sizeY);

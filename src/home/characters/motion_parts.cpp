@@ -41,7 +41,7 @@ void MovePart::OnUpdate() {
     }
     if (master.inClickNav && IsError()) {
         Stop();
-        master.stateMachine().GotoState(enCharacterStates::idle, {}, true);
+        master.stateMachine().ForceIdle();
     }
 }
 

@@ -22,7 +22,8 @@ public:
     // first.
     bool GotoState(enCharacterStates newState, const Value& param = {}, bool force = false,
                    std::function<void()> callBack = {});
-    void ForceInitWorkState(HomeFurniture& homeFurniture);  // the work state is not entered
+    void ForceIdle() { GotoState(enCharacterStates::idle, {}, true); }  // even if the current state refuses
+    void ForceInitWorkState(HomeFurniture& homeFurniture);              // the work state is not entered
 
     CharacterState& curState() const { return *_curState; }
     bool IsIn(enCharacterStates state) const { return _curState->staType == state; }

@@ -42,7 +42,7 @@ void EmojState::Do(const Value& param) {
     still = Convert<float>::Unbox(request->At(1));
     isEnd = still == untilLeft;
     if (still != once) return master.animePart().Play(animation);
-    master.animePart().Play(animation, false, [this] { AnimeOver(); });
+    master.animePart().PlayOnce(animation, [this] { AnimeOver(); });
 }
 
 void EmojState::Update() {

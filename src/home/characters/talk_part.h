@@ -48,7 +48,7 @@ public:
     void SetTalkFace();  // it and its `targetCharacter` face each other, unless they work
     void DoTalk(const String& path, float time);
     void DoChat(const String& content, const String& emoji, float bubbleTime, float waitTime);  // the emoji wins
-    void DoAutomaticTalk(const Lines& contentList, SwitchState switchState);  // which is called for each line
+    void DoAutomaticTalk(const Lines& contentList, SwitchState switchState);  // `switchState` is called for each line
     void AutomaticTalk();                                                     // speaks the next line
     void ShowBubble();  // with the button that sets the character's `IsChatClick`
     void HideBubble();

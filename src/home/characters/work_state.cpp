@@ -46,10 +46,10 @@ void WorkState::StartAnimations() {
         nextFrameDo = true;
         return figure.Play(posVo->actionName);
     }
-    figure.Play(posVo->actionBeforeName1, false, [this, &figure, position = posVo] {
+    figure.PlayOnce(posVo->actionBeforeName1, [this, &figure, position = posVo] {
         if (!IsCur() || !figure.ContainsAnimationName(position->actionBeforeName2)) return;
         nextFrameDo = true;
-        figure.Play(position->actionBeforeName2, false, [&figure, position] { figure.Play(position->actionName); });
+        figure.PlayOnce(position->actionBeforeName2, [&figure, position] { figure.Play(position->actionName); });
     });
 }
 
@@ -73,10 +73,10 @@ void WorkState::Leave(std::function<void()> callBack) {
     if (!posVo) return finish();
     _isClosing = true;
     AnimePart& figure = master.animePart();
-    figure.Play(posVo->actionAfterName1, false, [this, &figure, position = posVo, finish] {
+    figure.PlayOnce(posVo->actionAfterName1, [this, &figure, position = posVo, finish] {
         if (!IsCur() || !figure.ContainsAnimationName(position->actionAfterName2)) return finish();
         nextFrameAfterDo = true;
-        figure.Play(position->actionAfterName2, false, finish);
+        figure.PlayOnce(position->actionAfterName2, finish);
     });
 }
 

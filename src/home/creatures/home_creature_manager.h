@@ -29,7 +29,7 @@ public:
     void AddFurCreatureNum(const String& ufid, std::int32_t creatureId, std::int32_t num);
     void AddFurCreatures(const String& ufid, const std::vector<std::int32_t>& creatureIds);  // 0 skips an index
     void AddFurIndexCreature(const String& ufid, std::int32_t creatureId, std::int32_t index);
-    // Of several with the same id, the last added goes first.
+    // Of several with the same id, the last added is removed first.
     void RemoveFurCreatureById(const String& ufid, std::int32_t creatureId) {
         RemoveFurCreatureNum(ufid, creatureId, 1);
     }

@@ -86,7 +86,7 @@ void HomeFish::SetOwner(HomeFurniture* fur) {
     if (!owner->viewPart.boxColliders.empty()) MeasureTank();
     targetForward = Random::Range(0, 2) == 0 ? Vector3::right : -Vector3::right;
     GetTran().SetForward(targetForward);
-    RandomMoveState(false);
+    RandomMoveState();
 }
 
 void HomeFish::MeasureTank() {
@@ -99,7 +99,7 @@ void HomeFish::MeasureTank() {
     const Vector3 half = inside * owner->view->GetTransform().LocalScale() / 2 - Vector3::one * tankMargin;
     tankMin = {halfFishHeadOffset - half.x, outside.y / 2 - half.y, halfFishHeadOffset - half.z};
     tankMax = {-tankMin.x, outside.y / 2 + half.y - 2 * halfFishHeight, -tankMin.z};
-    tankLocalCenter = {0, owner->GetSelfHeight(false) / 2, 0};
+    tankLocalCenter = {0, owner->GetSelfHeight() / 2, 0};
 }
 
 void HomeFish::SetLocalPostion(Vector3 pos) {
@@ -124,7 +124,7 @@ void HomeFish::FixedStep() {
         isFast = false;
         speed = static_cast<float>(ca().speed);
     }
-    if (timeRecord > onceMoveTime + waitTime) RandomMoveState(false);
+    if (timeRecord > onceMoveTime + waitTime) RandomMoveState();
     if (IsDesigning()) _isSwimming = false;
     _rigidbody->velocity = {};
     if (!_isSwimming) return;

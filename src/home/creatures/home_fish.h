@@ -26,7 +26,7 @@ public:
     void SetLocalPostion(engine::Vector3 pos) override;  // ignores `pos` and picks a random place
     void FixedStep() override;
     void FastMove() override;
-    void RandomMoveState(bool forceMove);  // decides what to do next
+    void RandomMoveState(bool forceMove = false);  // decides what to do next
     void DoRotate(engine::Vector3 dircetion);
 
     std::optional<engine::Vector3> FishCenter() const override;

@@ -58,7 +58,7 @@ void PaintGrid(HomeMap& map, const FurnitureList& pieces, const HomeFurniture* d
                 tile->SelectShow(isWall);
             }
         };
-        piece->ForeachTiles(paint, false);
+        piece->ForeachTiles(paint);
         if (HasSafeArea(*piece)) piece->ForeachSafeTiles(paint);
     }
 }

@@ -27,7 +27,7 @@ std::int32_t RoomEditor::DesignMode() {
     if (_home.homeMode == HomeMode::FocusMode) _home.cameraModes.LeaveMode();
     lockRoomIndex = _home.cameraModes.LockRoomSide(true, _home.measures.HomeDesignFloorCameraPosZ);
     _home.homeMode = HomeMode::DesignMode;
-    _home.cameraModes.SetCameraType("Floor", true, true);
+    _home.cameraModes.SwitchCameraType("Floor", {.needTween = true, .fitX = true});
     _home.RoomAt(lockRoomIndex).HideAllTip();
     return lockRoomIndex;
 }
@@ -36,10 +36,10 @@ void RoomEditor::FreeMode() {
     HOT_PATCH_HOME(editor, FreeMode);
     if (_home.homeMode == HomeMode::FocusMode) _home.cameraModes.LeaveMode();
     ReleaseSelectFurniture();
-    HideFloorGrid(false);
-    HideWallGrid(false);
+    HideFloorGrid();
+    HideWallGrid();
     _home.homeMode = HomeMode::TrainInnerMode;
-    _home.cameraModes.SetCameraType("TrainInner", false, false);
+    _home.cameraModes.SwitchCameraType("TrainInner");
     if (RoomVO* room = LockedRoom()) room->ShowAllTip();
     lockRoomIndex = _home.cameraModes.LockRoomSide(false, _home.measures.HomeCameraPosZ);
     FloorFuniture(true);

@@ -45,7 +45,7 @@ void Drag::SetFurniturePosOffset(HomeFurniture& fur, Vector3 offset) {
                            : offset.y / _home.measures.CellY;
     _home.RoomAt(_home.editor.lockRoomIndex)
         .SetFurniture(lastSelectFurniturePos.x + WholeCells(offset.x / _home.measures.CellX),
-                      lastSelectFurniturePos.y + WholeCells(rows), fur, true);
+                      lastSelectFurniturePos.y + WholeCells(rows), fur);
     _home.editor.RefreshTiles(_home.editor.lockRoomIndex, true);
 }
 
@@ -62,8 +62,8 @@ void Drag::ResetSelectFurniturePos(std::int32_t roomIdx) {
     HOT_PATCH_HOME(drag, ResetSelectFurniturePos, roomIdx);
     HomeFurniture* selected = _home.editor.selectFurniture();
     if (selected == nullptr) return;
-    _home.RoomAt(roomIdx).SetFurniture(lastSelectFurniturePos.x, lastSelectFurniturePos.y, *selected, true);
-    _home.editor.RefreshTiles(roomIdx, false);
+    _home.RoomAt(roomIdx).SetFurniture(lastSelectFurniturePos.x, lastSelectFurniturePos.y, *selected);
+    _home.editor.RefreshTiles(roomIdx);
 }
 
 void Drag::InstantiateTempPileUpObj(HomeFurniture& fur, HomeFurniture& toFur) {

@@ -31,7 +31,7 @@ public:
     engine::Vector3 LastCharacterPos, LastCharacterScreenPos;
     float LastMousePositionY = 0;
     Cell lastSelectFurniturePos;
-    bool isPressedOn = false;        // the dragged piece was, rather than handed over by a script
+    bool isPressedOn = false;        // the player pressed on the dragged piece; false if a script handed it over
     bool isFloor = false;            // the dragged piece is a floor piece
     FurnitureList exitFurnitureLst;  // the pieces that the pointer has left since the last frame
     Ref<engine::GameObject> tempPileUpObj;

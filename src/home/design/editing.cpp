@@ -18,7 +18,7 @@ String RoomEditor::AddFurniture(std::int32_t roomIdx, std::int32_t id, const Str
     RoomVO& room = _home.RoomAt(roomIdx);
     String replaced = "";
     HomeFurniture& piece = room.InitFurniture(id, ufid, replaced, -1, -1, skinId);
-    RefreshTiles(roomIdx, false);
+    RefreshTiles(roomIdx);
     _home.drag.SetMoveFurniture(&piece);
     if (!isCameraMove) return replaced;
 
@@ -45,7 +45,7 @@ void RoomEditor::UpGradeFurniture(std::int32_t roomIdx, const String& ufid, std:
     FurnitureList stack = old->furGroup;
     stack.emplace_back(room.FirstInitFurniture(id, old->PosX, old->PosY, old->PosZ, ufid, 0));
     for (const Ref<HomeFurniture>& piece : stack) piece->ClearFurGroup();
-    room.RemoveFurniture(*old, false);
+    room.RemoveFurniture(*old);
     HomeFurniture::JoinByLevel(std::move(stack));
 }
 
@@ -80,7 +80,7 @@ String RoomEditor::RemoveSelectFurnitureTop(std::int32_t roomIdx) {
     RoomVO& room = _home.RoomAt(roomIdx);
     HomeFurniture* top = TakeTopOfSelection();
     if (top == nullptr) return "";
-    room.RemoveFurniture(*top, false);
+    room.RemoveFurniture(*top);
     RefreshAfterRemoval(roomIdx);
     return top->ufid;
 }
@@ -89,8 +89,8 @@ String RoomEditor::SplitSelectFurnitureTop(std::int32_t roomIdx) {
     HOT_PATCH_HOME(editor, SplitSelectFurnitureTop, roomIdx);
     HomeFurniture* top = TakeTopOfSelection();
     if (top == nullptr) return "";
-    top->SetPileUpLayer(nullptr, false);
-    RefreshTiles(roomIdx, false);
+    top->SetPileUpLayer(nullptr);
+    RefreshTiles(roomIdx);
     return top->ufid;
 }
 
@@ -149,7 +149,7 @@ std::int32_t RoomEditor::RemoveCovering(RoomVO& room, const HomeFurniture* cover
 
 void RoomEditor::RefreshAfterRemoval(std::int32_t roomIdx) {
     _home.RoomAt(roomIdx).CheckWalFloor();
-    RefreshTiles(roomIdx, false);
+    RefreshTiles(roomIdx);
     if (_selectFurniture && _selectFurniture->isRecycled) ReleaseSelectFurniture();
 }
 

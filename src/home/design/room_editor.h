@@ -19,10 +19,10 @@ public:
     void FreeMode();
     void ShowFloorGrid();
     void ShowWallGrid();
-    void HideFloorGrid(bool isShowError);
-    void HideWallGrid(bool isShowError);
-    void HideAll();  // both grids, except for conflicts
-    void FloorFuniture(bool sta);
+    void HideFloorGrid(bool isShowError = false);  // `isShowError` leaves the tiles in conflict visible
+    void HideWallGrid(bool isShowError = false);
+    void HideAll();                // both grids, except for conflicts
+    void FloorFuniture(bool sta);  // these two show or hide the pieces of all rooms, except the coverings
     void WallFurniture(bool sta);
     HomeFurniture* selectFurniture() const;
     void SetSelectFurniture(HomeFurniture* fur);
@@ -48,7 +48,7 @@ public:
 
     // Conflicts (conflicts.cpp). The refresh works only in design mode and returns whether it found any. With
     // `isDesign`, floor and wall pieces also get in each other's way.
-    bool RefreshTiles(std::int32_t index, bool isDesign);
+    bool RefreshTiles(std::int32_t index, bool isDesign = false);
     bool IsRoomTileError(std::int32_t idx) const;  // on the floor only
 
     std::int32_t lockRoomIndex = -1;  // the room being designed

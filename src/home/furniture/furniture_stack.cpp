@@ -85,7 +85,7 @@ void HomeFurniture::SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ
         piece->furGroup.insert(piece->furGroup.end(), upper.begin(), upper.end());
     target->SettleStack();
     AnnounceStackChange();
-    Manager().editor.RefreshTiles(roomIdx, false);
+    Manager().editor.RefreshTiles(roomIdx);
 }
 
 void HomeFurniture::JoinByLevel(FurnitureList pieces) {
@@ -106,7 +106,7 @@ void HomeFurniture::ReleaseFurniture(bool onlyRelease) {
     if (target == nullptr) return;
     Manager().drag.DestoryTempPileUpObj();
     if (onlyRelease || target->isRecycled) return;
-    SetPileUpLayer(target, false);
+    SetPileUpLayer(target);
     Manager().Scripts().FurniturePileUp();
 }
 
@@ -117,7 +117,7 @@ void HomeFurniture::SettleStack() {
         if (!piece->view) return;
         if (below != nullptr) {
             if (piece->viewPart.baseView) piece->viewPart.baseView->SetActive(false);
-            piece->SetViewHeight(below->ViewHeight() + below->GetSelfHeight(false) +
+            piece->SetViewHeight(below->ViewHeight() + below->GetSelfHeight() +
                                  static_cast<float>(below->skinCA().pileUpOffsetZ));
         } else if (piece->PosZ == 0 && !piece->skinCA().baseResList.empty()) {
             piece->ShowBase();
@@ -140,7 +140,7 @@ float HomeFurniture::GetBaseHeight() const {
 float HomeFurniture::GetHigherHeight() const {
     float height = 0;
     for (const Ref<HomeFurniture>& member : furGroup) {
-        if (member->PosZ > PosZ) height += member->GetSelfHeight(false);
+        if (member->PosZ > PosZ) height += member->GetSelfHeight();
     }
     return height;
 }

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cstdlib>
-#include <utility>
 
 #include "base/text/format.h"
 #include "core/hotpatch/hot_patch.h"
@@ -115,7 +114,7 @@ void HomeFurniture::ClaimTiles() {
         tile->AddFurniture(*this);
         _claimedTiles.emplace_back(tile);
     };
-    ForeachTiles(claim, false);
+    ForeachTiles(claim);
 }
 
 void HomeFurniture::FreeTiles() {

@@ -84,7 +84,7 @@ bool HomeFurniture::TurnCameraToPlace() const {
     if (home.cam->isDrag) return true;
     const String& place = ca().place.Text();
     if (IsShell() || home.cameraModes.IsChangeCameraType(place)) home.Scripts().FurnitureRelease();
-    home.cameraModes.SetCameraType(place, true, false);
+    home.cameraModes.SwitchCameraType(place, {.needTween = true});
     return !IsShell();
 }
 

@@ -67,7 +67,7 @@ public:
     void ReleaseContain(RoomVO* room = nullptr);  // leaves its tiles and the room's list; a door keeps its tiles
     void ReleaseTileVOContain();                  // only its tiles
     // With `isDesign`, also the part of the other grid that the piece hides or overhangs.
-    void ForeachTiles(const TileAction& action, bool isDesign, RoomVO* room = nullptr) const;
+    void ForeachTiles(const TileAction& action, bool isDesign = false, RoomVO* room = nullptr) const;
     void ForeachSafeTiles(const TileAction& action, RoomVO* room = nullptr) const;  // the ring around it
     engine::Vector3 GetPos(std::int32_t posWidth, std::int32_t posHeight) const;    // of its centre, in the room
     bool isOnGround() const { return PosX != -1 || PosY != -1; }
@@ -100,8 +100,8 @@ public:
     engine::Bounds BoxBounds() const;  // of the colliders, ignoring rotation and scale; zero without any
     engine::Bounds BaseBoxBounds() const;
     engine::Bounds VisibleBounds() const;  // with the base, if that is showing
-    void ShowCollider(bool setGroup) { EnableColliders(true, setGroup); }
-    void HideCollider(bool setGroup) { EnableColliders(false, setGroup); }
+    void ShowCollider(bool setGroup = false) { EnableColliders(true, setGroup); }
+    void HideCollider(bool setGroup = false) { EnableColliders(false, setGroup); }
 
     // Creatures (furniture_creatures.cpp). They are remembered while the models are unloaded.
     void AddCreature(std::int32_t id, std::int32_t index);
@@ -131,15 +131,15 @@ public:
     bool MayStandOn(const HomeFurniture& support) const;  // by its record, whatever the height
     bool CanPileUp(HomeFurniture& target);
     // Puts this stack on the target's, without asking `CanPileUp`. Null takes this piece out of its stack.
-    void SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ);
-    static void JoinByLevel(FurnitureList pieces);  // makes one stack of pieces that know their levels
-    void ClearFurGroup();                           // leaves the stack; no level changes
-    void ReleaseFurniture(bool onlyRelease);        // ends a drag's preview; stacks the piece unless `onlyRelease`
-    void SettleStack();                             // lifts each piece's view onto those below it
-    float GetSelfHeight(bool containsBase) const;
+    void SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ = false);
+    static void JoinByLevel(FurnitureList pieces);    // makes one stack of pieces that know their levels
+    void ClearFurGroup();                             // leaves the stack; no level changes
+    void ReleaseFurniture(bool onlyRelease = false);  // ends a drag's preview; stacks the piece unless `onlyRelease`
+    void SettleStack();                               // lifts each piece's view onto those below it
+    float GetSelfHeight(bool containsBase = false) const;
     float GetBaseHeight() const;
-    float GetHigherHeight() const;
-    float GetLowerHeight(bool containsBase) const;
+    float GetHigherHeight() const;                          // of the pieces above
+    float GetLowerHeight(bool containsBase = false) const;  // of the pieces below
     void HideBase();
     void ShowBase();
     void ResetPileUpPos() { SetViewHeight(0); }

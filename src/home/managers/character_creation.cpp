@@ -67,8 +67,8 @@ void HomeCharacterManager::CreateAll(const std::vector<String>& characterJson, c
 
 void HomeCharacterManager::CreateAllCharacter(const std::vector<String>& characterJson) {
     HOT_PATCH(HomeCharacterManager, CreateAllCharacter, characterJson);
-    for (std::int32_t index = 0; index < Hub().RoomCount() && index < std::ssize(characterJson); ++index) {
-        CreateRoomCharacters(Hub().RoomAt(index), characterJson[static_cast<std::size_t>(index)]);
+    for (std::int32_t index = 0; index < Home().RoomCount() && index < std::ssize(characterJson); ++index) {
+        CreateRoomCharacters(Home().RoomAt(index), characterJson[static_cast<std::size_t>(index)]);
     }
 }
 
@@ -91,13 +91,13 @@ void HomeCharacterManager::CreateRoomCharacters(RoomVO& room, const String& json
 
 void HomeCharacterManager::CreateAllPet(const std::vector<String>& petJson) {
     HOT_PATCH(HomeCharacterManager, CreateAllPet, petJson);
-    for (std::int32_t index = 0; index < Hub().RoomCount() && index < std::ssize(petJson); ++index) {
-        RoomVO& room = Hub().RoomAt(index);
+    for (std::int32_t index = 0; index < Home().RoomCount() && index < std::ssize(petJson); ++index) {
+        RoomVO& room = Home().RoomAt(index);
         std::vector<std::int32_t> freeTiles = room.floorMap().GetEmptyTiles();
         for (const auto& [uid, id] : RoomEntries(petJson[static_cast<std::size_t>(index)])) {
             const TileVO* tile = TakeRandomTile(room, freeTiles);
             if (tile == nullptr) break;
-            CreatePet(uid.Text(), ToNumber<std::int32_t>(id), index, false, tile->x * Hub().TileIdxParam + tile->y);
+            CreatePet(uid.Text(), ToNumber<std::int32_t>(id), index, false, tile->x * Home().TileIdxParam + tile->y);
         }
     }
 }
@@ -105,7 +105,7 @@ void HomeCharacterManager::CreateAllPet(const std::vector<String>& petJson) {
 HomeCharacter* HomeCharacterManager::CreateCharacter(std::int32_t id, std::int32_t index,
                                                      const CharacterInfo& characterInfo) {
     HOT_PATCH(HomeCharacterManager, CreateCharacter, id, index, characterInfo);
-    RoomVO& room = Hub().RoomAt(index);
+    RoomVO& room = Home().RoomAt(index);
     TileVO* tile = nullptr;
     if (!characterInfo.isTrain) {
         tile = characterInfo.isRandom
@@ -141,16 +141,16 @@ HomeCharacter* HomeCharacterManager::CreateSpeicalCharacter(std::int32_t id, std
     if (crew == nullptr) return nullptr;
     crew->id = ++_idCounter;
     PlaceCrew(*crew, bestCoach, bestCoachIndex, uipanel);
-    if (tileIdx > 0) crew->SetTile(TileOf(Hub().RoomAt(crew->RoomIdx), tileIdx));
+    if (tileIdx > 0) crew->SetTile(TileOf(Home().RoomAt(crew->RoomIdx), tileIdx));
     return crew;
 }
 
 void HomeCharacterManager::PlaceCrew(HomeCharacter& crew, std::int32_t bestCoach, std::int32_t bestCoachIndex,
                                      const String& uipanel) const {
-    const std::vector<Shared<RoomVO>>& rooms = Hub().rooms;
+    const std::vector<Shared<RoomVO>>& rooms = Home().rooms;
     const auto best = std::ranges::find_if(rooms, [&](const auto& room) { return room->ca().id == bestCoach; });
     const std::int32_t index = best != rooms.end() ? static_cast<std::int32_t>(best - rooms.begin())
-                                                   : std::max(std::min(bestCoachIndex, Hub().RoomCount() - 1), 0);
+                                                   : std::max(std::min(bestCoachIndex, Home().RoomCount() - 1), 0);
     crew.pro = enHomeProType::trainman;
     if (!uipanel.IsNullOrEmpty()) crew.effectPart().SetTouchEvent(uipanel, uipanel);
     crew.SetRoom(index, true);
@@ -159,7 +159,7 @@ void HomeCharacterManager::PlaceCrew(HomeCharacter& crew, std::int32_t bestCoach
 HomePet* HomeCharacterManager::CreatePet(const String& u_pet, std::int32_t id, std::int32_t index, bool hide,
                                          std::int32_t tileIdx) {
     HOT_PATCH(HomeCharacterManager, CreatePet, u_pet, id, index, hide, tileIdx);
-    RoomVO& room = Hub().RoomAt(index);
+    RoomVO& room = Home().RoomAt(index);
     TileVO* tile = TileOf(room, tileIdx);
     if (tile == nullptr && tileIdx < 0) return nullptr;
     HomeCharacter* pet = _pets.FindByUid(u_pet);
@@ -172,7 +172,7 @@ HomePet* HomeCharacterManager::CreatePet(const String& u_pet, std::int32_t id, s
     } else {  // it starts anew at its new place
         pet->aiPart().Stop();
         pet->workPart().WorkOver();
-        pet->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+        pet->stateMachine().ForceIdle();
     }
     pet->uId = u_pet;
     pet->effectPart().SetPetTouchEvent(u_pet);
@@ -188,7 +188,7 @@ HomeCharacter* HomeCharacterManager::CreatePassengerCharacter(const String& uId,
                                                               std::int32_t tileIdx) {
     HOT_PATCH(HomeCharacterManager, CreatePassengerCharacter, uId, id, opUfid, opIndex, index, aiTree, layer, tileIdx);
     if (GetPassenger(uId) != nullptr) return nullptr;
-    RoomVO& room = Hub().RoomAt(index);
+    RoomVO& room = Home().RoomAt(index);
     TileVO* tile = TileOf(room, tileIdx);
     HomeCharacter* passenger = tile == nullptr && tileIdx < 0 ? nullptr : Produce(id, _passengers);
     if (passenger == nullptr) return nullptr;
@@ -231,7 +231,7 @@ HomeCharacter* HomeCharacterManager::Produce(std::int32_t id, CharacterList& lis
 }
 
 Cell HomeCharacterManager::CellOf(std::int32_t tileIdx) const {
-    const std::int32_t perColumn = std::max(Hub().TileIdxParam, 1);
+    const std::int32_t perColumn = std::max(Home().TileIdxParam, 1);
     return {tileIdx / perColumn, tileIdx % perColumn};
 }
 

@@ -7,7 +7,7 @@
 
 namespace rail::home {
 
-// Characters in the order they were added. One that is recycled, by whoever, no longer counts as a member.
+// Characters in the order they were added. A recycled one no longer counts as a member.
 class CharacterList {
 public:
     HomeCharacter& Add(HomeCharacter& character);

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "core/hotpatch/hot_patch.h"
@@ -45,8 +43,8 @@ void GoToUseTile(HomeCharacter& character, TileVO& tile) {
     }
 }
 
-// A group would go on moving the character, or wait for it.
-void SuspendOwnLife(HomeCharacter& character) {
+// Pauses the character's tree for an order, and ends its group, which would go on moving it or wait for it.
+void PrepareForOrder(HomeCharacter& character) {
     if (character.stateMachine().IsIn(enCharacterStates::pick)) {  // out of the player's hand
         character.Home().drag.SetMoveCharacter(nullptr);
         character.aiPart().nextTree = AIPart::NoneAI;
@@ -63,10 +61,10 @@ void SuspendOwnLife(HomeCharacter& character) {
 void HomeCharacterManager::InitContinuousOp(HomeCharacter* owner, const String& ufid, std::int32_t opIndex,
                                             float time) {
     HOT_PATCH(HomeCharacterManager, InitContinuousOp, owner, ufid, opIndex, time);
-    HomeFurniture* furniture = Hub().GetFurnitureByUfid(ufid);
+    HomeFurniture* furniture = Home().GetFurnitureByUfid(ufid);
     TileVO* tile = OrderedUseTile(furniture, opIndex);
     if (owner == nullptr || tile == nullptr) return;
-    SuspendOwnLife(*owner);
+    PrepareForOrder(*owner);
     owner->movePart().Stop();
     owner->workPart().SetOpData(furniture, engine::Clock::Get().Time(), time, tile, opIndex);
     if (const HomeFurnitureOpPosVO* position = PutToWork(*owner, *furniture, *tile)) {
@@ -77,7 +75,7 @@ void HomeCharacterManager::InitContinuousOp(HomeCharacter* owner, const String& 
 
 void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std::int32_t opIndex, float time) {
     HOT_PATCH(HomeCharacterManager, StartOp, owner, ufid, opIndex, time);
-    HomeFurniture* furniture = Hub().GetFurnitureByUfid(ufid);
+    HomeFurniture* furniture = Home().GetFurnitureByUfid(ufid);
     if (owner == nullptr || furniture == nullptr) return;
     TileVO* tile = OrderedUseTile(furniture, opIndex);
     if (tile == nullptr) throw OutOfRangeException(Format("The furniture {0} has no use position {1}", ufid, opIndex));
@@ -87,7 +85,7 @@ void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std
         return;
     }
 
-    SuspendOwnLife(*owner);
+    PrepareForOrder(*owner);
     owner->inClickNav = false;
     if (work.curWork && owner->IsWorking()) {
         const auto afterwards = [character = Ref(owner), next = Ref(tile)] {
@@ -101,7 +99,7 @@ void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std
         owner->stateMachine().GotoState(enCharacterStates::idle, old, true, afterwards);
     } else {
         // Otherwise an emote or a use that can't be left would refuse the walk.
-        owner->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+        owner->stateMachine().ForceIdle();
         work.SetOpData(furniture, engine::Clock::Get().Time(), time, tile, opIndex);
         GoToUseTile(*owner, *tile);
     }
@@ -112,16 +110,16 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
     if (owner == nullptr || !owner->IsWorking()) return;
     const TileVO* tile = owner->curTile();
     if (tile != nullptr && !tile->homeFurniture().empty()) {
-        TileVO* freeTile = Hub().RoomAt(tile->roomIdx).floorMap().GetEmptyTile();
+        TileVO* freeTile = Home().RoomAt(tile->roomIdx).floorMap().GetEmptyTile();
         if (freeTile == nullptr || !owner->CanReach(*freeTile)) return;
         owner->tranPart().SetWorldPos(freeTile->centerPosition);
         owner->SetCurTile(freeTile);
-        owner->stateMachine().GotoState(enCharacterStates::idle, {}, true);
-        owner->ResumeOwnLife();
+        owner->stateMachine().ForceIdle();
+        owner->ResumeTree();
     } else {
         owner->stateMachine().GotoState(enCharacterStates::idle, owner->workPart().curWork, true,
                                         [character = Ref(owner)] {
-                                            if (character && !character->isRecycled) character->ResumeOwnLife();
+                                            if (character && !character->isRecycled) character->ResumeTree();
                                         });
     }
     owner->workPart().ResetOpData();
@@ -129,8 +127,8 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
 
 void HomeCharacterManager::CancelOp(HomeCharacter& owner) {
     owner.workPart().ResetOpData();
-    owner.stateMachine().GotoState(enCharacterStates::idle, {}, true);
-    owner.ResumeOwnLife();
+    owner.stateMachine().ForceIdle();
+    owner.ResumeTree();
 }
 
 void HomeCharacterManager::ChangeOpTime(HomeCharacter& owner, float time) {
@@ -141,7 +139,7 @@ void HomeCharacterManager::ChangeOpTime(HomeCharacter& owner, float time) {
 void HomeCharacterManager::ChangeOpFurniture(std::int32_t characterId, const String& ufid, std::int32_t opIndex) {
     HOT_PATCH(HomeCharacterManager, ChangeOpFurniture, characterId, ufid, opIndex);
     HomeCharacter* character = GetCharacterById(characterId);
-    HomeFurniture* furniture = Hub().GetFurnitureByUfid(ufid);
+    HomeFurniture* furniture = Home().GetFurnitureByUfid(ufid);
     if (character == nullptr || !character->workPart().HasOrder() || furniture == nullptr) return;
     character->view->SetActive(true);
     TileVO* tile = OrderedUseTile(furniture, opIndex);

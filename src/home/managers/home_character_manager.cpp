@@ -90,7 +90,7 @@ void HomeCharacterManager::HideAll() {
             if (!character.view || std::ranges::count(_filterHideIdList, character.ca().id) > 0) return;
             if (!character.IsVisible() && !wereHidden.Contains(character)) return;
             if (IsHeldByPlayer(character)) {  // a hidden one would not hear of its release
-                Hub().drag.SetMoveCharacter(nullptr);
+                Home().drag.SetMoveCharacter(nullptr);
                 character.effectPart().Drop();
             }
             _hideRoles.Add(character).view->SetActive(false);
@@ -116,25 +116,25 @@ void HomeCharacterManager::ReShowAll(bool isResetPos) {
 // The reception may have been moved or replaced meanwhile.
 void HomeCharacterManager::ReturnToPost(HomeCharacter& crew) {
     const WorkPart& work = crew.workPart();
-    if (Hub().rooms.empty() || work.HasOrder() || (work.curWork && crew.UsePositionAt(*work.curWork) != nullptr))
+    if (Home().rooms.empty() || work.HasOrder() || (work.curWork && crew.UsePositionAt(*work.curWork) != nullptr))
         return;
-    crew.stateMachine().GotoState(enCharacterStates::idle, {}, true);
+    crew.stateMachine().ForceIdle();
     crew.ResetRandomTile();
     crew.ResetAIPart();
 }
 
-// Those that came last are served first.
+// The last character gets its tile first.
 void HomeCharacterManager::Scatter(const std::vector<HomeCharacter*>& characters) {
-    RoomVO* room = Hub().GetRoom(characters.front()->RoomIdx);
+    RoomVO* room = Home().GetRoom(characters.front()->RoomIdx);
     std::vector<std::int32_t> freeTiles;
     if (room != nullptr) freeTiles = room->floorMap().GetEmptyTiles();
     for (auto character = characters.rbegin(); character != characters.rend(); ++character) {
         if (freeTiles.empty()) {
             RemoveCharacter(**character);
         } else {
-            // Its way and its place to sit were somewhere else.
-            (*character)->stateMachine().GotoState(enCharacterStates::idle, {}, true);
-            (*character)->ResumeOwnLife();
+            // It may be walking from its old tile, or sitting there.
+            (*character)->stateMachine().ForceIdle();
+            (*character)->ResumeTree();
             (*character)->SetTile(TakeRandomTile(*room, freeTiles));
         }
     }
@@ -229,6 +229,6 @@ const CharacterList& HomeCharacterManager::RolesIn(std::int32_t roomIdx) const {
     return found != _rolesByRoom.end() ? found->second : nobody;
 }
 
-HomeManager& HomeCharacterManager::Hub() const { return CBus::Instance().Get<HomeManager>(); }
+HomeManager& HomeCharacterManager::Home() const { return CBus::Instance().Get<HomeManager>(); }
 
 }  // namespace rail::home

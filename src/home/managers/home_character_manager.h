@@ -43,7 +43,7 @@ public:
                                           const String& uipanel, std::int32_t tileIdx);
     // Moves the pet if it exists already.
     HomePet* CreatePet(const String& u_pet, std::int32_t id, std::int32_t index, bool hide, std::int32_t tileIdx);
-    // Also null if the passenger exists already.
+    // Also null if the passenger exists already. `layer` is ignored: characters take their room's.
     HomeCharacter* CreatePassengerCharacter(const String& uId, std::int32_t id, const String& opUfid,
                                             std::int32_t opIndex, std::int32_t index, const String& aiTree,
                                             std::int32_t layer, std::int32_t tileIdx);
@@ -65,7 +65,8 @@ public:
     // Showing. Performers are left alone.
     void StopAll();
     void HideAll() override;
-    void ReShowAll(bool isResetPos) override;  // `isResetPos` gives them new tiles, and removes those that find none
+    // `isResetPos` gives them new tiles, and removes those that find none.
+    void ReShowAll(bool isResetPos = false) override;
     void AddFilterHideId(std::int32_t id) { _filterHideIdList.push_back(id); }
     void ClearFilteHideIdList() { _filterHideIdList.clear(); }
     void RefreshRoleInCoachSkin(std::int32_t id, const String& resPath);
@@ -83,7 +84,7 @@ public:
     void SetSitNum(std::int32_t num) { passengerSitNum = num; }
     void ResetCurSitNum() { curPassengerSitNum = 0; }
 
-    // Finding. The last two look only at ordinary characters that the player isn't holding.
+    // Finding. `GetCloseRole` and `GetRoleByFlag` look only at ordinary characters that the player isn't holding.
     HomeCharacter* GetCharacterById(std::int32_t id) const;  // neither pets nor passengers
     Occupant* FindOccupant(std::int32_t recordId) const override { return GetCharacterById(recordId); }
     HomeCharacter* GetHomeCharactersByIdx(std::int32_t runningId) const;
@@ -103,7 +104,7 @@ public:
     bool bRecyleAll = true;  // `CreateAll` may run
 
 private:
-    HomeManager& Hub() const;
+    HomeManager& Home() const;
     std::array<CharacterList*, 4> Residents() { return {&_roles, &_spRoles, &_passengers, &_pets}; }
     const CharacterList& RolesIn(std::int32_t roomIdx) const;
     void CreateRoomCharacters(RoomVO& room, const String& json);

@@ -51,21 +51,21 @@ void HomeStationStoreManager::Create(std::int32_t cid, std::int32_t placeId) {
     HOT_PATCH(HomeStationStoreManager, Create, cid, placeId);
     if (_savedLighting || m_root) QuitStationStore();
     _savedLighting = ExchangeLighting({});
-    HomeManager& hub = Hub();
+    HomeManager& home = Home();
     Characters().RecycleAll();  // while their tiles are still there
-    hub.Clear();
-    hub.Start();
+    home.Clear();
+    home.Start();
     Cache();
     StoreCameras().OpenCamera(enCameraType::Store);
 
-    room = hub.CreateRoom(0, 0, cid, {});
-    hub.rooms = {room};
+    room = home.CreateRoom(0, 0, cid, {});
+    home.rooms = {room};
     stationPlaceId = placeId;
     SetDefaultCamera();
     room->HideFurnitureCollider(HomeFurniture::ReceptionID);
-    hub.homeMode = HomeMode::TrainInnerMode;
-    hub.camRoom = 0;
-    effectPath = hub.Config().eatEffect;
+    home.homeMode = HomeMode::TrainInnerMode;
+    home.camRoom = 0;
+    effectPath = home.Config().eatEffect;
 }
 
 void HomeStationStoreManager::Load(std::int32_t id) {
@@ -79,27 +79,27 @@ void HomeStationStoreManager::Load(std::int32_t id) {
 void HomeStationStoreManager::QuitStationStore() {
     HOT_PATCH(HomeStationStoreManager, QuitStationStore);
     RestoreLighting();
-    Characters().ReShowAll(false);
+    Characters().ReShowAll();
     Recycle();
     Characters().RecycleAll();
     StoreCameras().RemoveCamera(enCameraType::Store);
     const bool isInHome = engine::SceneManager::Get().ActiveScene().name == "Home";
-    if (isInHome) Hub().cam = lastCam;
+    if (isInHome) Home().cam = lastCam;
     StoreCameras().OpenCamera(isInHome ? enCameraType::CoachInner : enCameraType::Env);
 }
 
 void HomeStationStoreManager::Cache() {
     HOT_PATCH(HomeStationStoreManager, Cache);
     if (room) {
-        std::erase(Hub().rooms, room);
+        std::erase(Home().rooms, room);
         std::exchange(room, nullptr)->Destroy();
     }
     if (m_root) return Unload();
     m_root = Spawn(modelPath, *this);
     m_camera = m_root->GetTransform().GetChild(1).GetComponent<HomeCamera>();
     if (!m_camera) throw NullReferenceException(Format("The second child of {0} must have a HomeCamera", modelPath));
-    if (Hub().cam) lastCam = Hub().cam;
-    Hub().cam = m_camera;
+    if (Home().cam) lastCam = Home().cam;
+    Home().cam = m_camera;
 }
 
 void HomeStationStoreManager::Unload() {
@@ -228,7 +228,7 @@ HomeCamera& HomeStationStoreManager::Aim(const CameraPose& pose) {
     return *m_camera;
 }
 
-HomeManager& HomeStationStoreManager::Hub() const { return CBus::Instance().Get<HomeManager>(); }
+HomeManager& HomeStationStoreManager::Home() const { return CBus::Instance().Get<HomeManager>(); }
 
 HomeCharacterManager& HomeStationStoreManager::Characters() const {
     return CBus::Instance().Get<HomeCharacterManager>();

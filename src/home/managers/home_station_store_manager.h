@@ -37,7 +37,7 @@ public:
     void SetSpecialCamera();  // for a staged scene; the player can't drag it
     std::int32_t GetCurStationPlace() const { return stationPlaceId; }
 
-    // Customers and staff.
+    // Customers and staff. `layer` is ignored: characters take their room's.
     HomeCharacter* CreateCustom(std::int32_t id, std::int32_t index, bool isRandom, float offsetX, float offsetZ,
                                 const String& aiTree, std::int32_t layer);
     void RecycleCustom(HomeCharacter& character);  // at its next update
@@ -89,7 +89,7 @@ private:
     static RenderLighting ExchangeLighting(RenderLighting lighting);
     void RestoreLighting();
     HomeCamera& Aim(const CameraPose& pose);
-    HomeManager& Hub() const;
+    HomeManager& Home() const;
     HomeCharacterManager& Characters() const;
     void ShowPeople(bool isShown);
     void CreateActor(std::int32_t id, CharacterList& cast, engine::Transform& slot);

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "base/text/format.h"
 #include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"

@@ -120,7 +120,7 @@ void HomeManager::LoadJson(std::int32_t idx, const String& json) {
     editor.ReleaseSelectFurniture();
     room.CleanRoom();
     room.LoadBuilds(layout);
-    editor.RefreshTiles(idx, false);
+    editor.RefreshTiles(idx);
     editor.HideAll();
 }
 

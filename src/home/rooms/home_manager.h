@@ -33,9 +33,9 @@ enum class HomeMode : std::int32_t {
     FocusMode,       // a close-up of one piece
 };
 
-// The hub of the home. Its parts know the rest; scripts and patches see their members as the manager's own. The rooms
-// lie along x: the last at 0, the head of the train furthest right. Operations throw for a room index that doesn't
-// exist, unless they say otherwise.
+// The rooms of the home, and the way to everything else in it. Scripts and patches see the members of its parts, like
+// `cameraModes`, as the manager's own. The rooms lie along x: the last at 0, the head of the train furthest right.
+// Operations throw for a room index that doesn't exist, unless they say otherwise.
 class HomeManager : public ManagerBase, public train::HomeExtent, public ui::HomeListener {
 public:
     using train::HomeExtent::busName;

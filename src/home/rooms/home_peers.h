@@ -45,7 +45,7 @@ public:
     virtual std::int32_t GetRoleCountByRoomIdx(std::int32_t /*roomIdx*/) const { return 0; }
     virtual void RecycleAll() {}
     virtual void HideAll() {}
-    virtual void ReShowAll(bool) {}
+    virtual void ReShowAll(bool /*isResetPos*/ = false) {}
 };
 
 // A fish, plant or other creature in a piece of furniture.

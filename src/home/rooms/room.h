@@ -68,17 +68,18 @@ public:
     HomeFurniture& InitFurniture(std::int32_t id, const String& ufid, String& lastFurid, std::int32_t x, std::int32_t y,
                                  std::int32_t skinId);
     void CheckWalFloor();  // adds the coach's default coverings where there are none
-    void SetFurniture(const TileVO& tile, HomeFurniture& f, bool setGroup);
-    void SetFurniture(std::int32_t x, std::int32_t y, HomeFurniture& f, bool setGroup);  // or as near as it may be
-    void MoveFurniture(HomeFurniture& f, Cell cell, bool setGroup);                      // exactly there, from any room
-    void RemoveFurniture(HomeFurniture& f, bool removeGroup);
+    // These two also move the rest of its stack, unless `setGroup` is false. The second finds the nearest allowed cell.
+    void SetFurniture(const TileVO& tile, HomeFurniture& f, bool setGroup = true);
+    void SetFurniture(std::int32_t x, std::int32_t y, HomeFurniture& f, bool setGroup = true);
+    void MoveFurniture(HomeFurniture& f, Cell cell, bool setGroup);  // exactly there, from any room
+    void RemoveFurniture(HomeFurniture& f, bool removeGroup = false);
     String RemoveFurnitureByType(std::int32_t typeId);  // returns the last ufid that isn't a default piece's, or ""
     void CleanRoom();
     void CleanRoomWithoutRep();           // keeps the reception and what can't be stored
     void ResetPileUpFurnitureShow();      // rebuilds the stacks after loading
     void Unlist(const HomeFurniture& f);  // for a piece that is leaving
 
-    // Finding and showing furniture (room_contents.cpp). Searches look at the floor first and return null if in vain.
+    // Finding and showing furniture (room_contents.cpp). Searches look at the floor first, and may return null.
     FurnitureList AllFurniture() const;
     HomeFurniture* GetReception() const;
     HomeFurniture* GetRandomFurniture() const;  // on the floor, and not the reception

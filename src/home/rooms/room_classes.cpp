@@ -55,9 +55,9 @@ void DescribeGridTiles(ClassRegistry& classes) {
         .Method("GetNodeFromIndex", &C::GetNodeFromIndex);
 }
 
-// Operations that change their arguments give scripts the new values as further results.
+// Operations that change their arguments return the new values to scripts as further results.
 
-// With the first taken tile.
+// Also returns the first taken tile.
 std::tuple<bool, int, int> IsRangeEmptyForScript(HomeMap& map, int x, int y, int xLength, int yLength,
                                                  std::string_view layer) {
     const bool isEmpty = map.IsTileRangeEmpty(x, y, xLength, yLength, layer);
@@ -91,14 +91,14 @@ void DescribeGrid(ClassRegistry& classes) {
         .Method("GetErrorImg", LookOfGrid<TileLook::Error>);
 }
 
-// With the ufid of the piece that the new one has replaced.
+// Also returns the ufid of the piece that the new one has replaced.
 std::tuple<Ref<HomeFurniture>, String> InitFurnitureFromScript(RoomVO& room, int id, const String& ufid,
                                                                String lastFurid, int x, int y, int skinId) {
     HomeFurniture& made = room.InitFurniture(id, ufid, lastFurid, x, y, skinId);
     return {made, lastFurid};
 }
 
-// With the free cell, or else the start of the best compartment.
+// Also returns the free cell, or else the start of the best compartment.
 std::tuple<bool, int, int> PlacePosForScript(RoomVO& room, const HomeFurniture& piece, int x, int y) {
     const bool isFree = room.GetFurniturePlacePos(piece, x, y);
     return {isFree, x, y};

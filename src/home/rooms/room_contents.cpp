@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <utility>
 
 #include "home/furniture/box_fitting.h"
@@ -91,12 +90,12 @@ void RoomVO::ShowAllTip() {
 
 void RoomVO::HideFurnitureCollider(std::int32_t typeId) {
     for (const Ref<HomeFurniture>& piece : AllFurniture()) {
-        if (piece->TypeId() == typeId) piece->HideCollider(false);
+        if (piece->TypeId() == typeId) piece->HideCollider();
     }
 }
 
 void RoomVO::HideAllFurnitureCollider() {
-    for (const Ref<HomeFurniture>& piece : AllFurniture()) piece->HideCollider(false);
+    for (const Ref<HomeFurniture>& piece : AllFurniture()) piece->HideCollider();
 }
 
 void RoomVO::CalcBoxCollider(engine::GameObject& go) const { FitBoxCollider(go); }

@@ -51,7 +51,7 @@ void HomeEntrance::Init() {
 void HomeEntrance::Destory() {
     HOT_PATCH(HomeEntrance, Destory);
     if (const LuaManager* lua = LuaMgrHelper::GetMgr()) lua->ExitHomeScene.CallIfBound();
-    // As an inner scene it goes without a scene change, and takes the views of the rooms and characters with it.
+    // An inner scene is unloaded without a scene change, so nothing else removes the rooms and characters.
     if (!homeManager || (homeManager->homeTran && homeManager->homeTran != home)) return;
     if (auto* roster = _cbus->Find<OccupantRoster>()) roster->RecycleAll();
     homeManager->Clear();
@@ -61,7 +61,7 @@ void HomeEntrance::Update() {
     if (!homeManager || !homeManager->cam) return;
     const Input& input = Input::Get();
     if (homeManager->cameraModes.isTween) {
-        if (input.WasButtonReleased()) LoosenGrip();
+        if (input.WasButtonReleased()) ReleaseDuringFlight();
         return;
     }
     if (homeManager->cam->isDrag) ReportRoomUnderCamera();
@@ -93,9 +93,9 @@ void HomeEntrance::ReportRoomUnderCamera() {
     if (std::exchange(homeManager->camRoom, room) != room) homeManager->Scripts().HomeRoomIndex(room);
 }
 
-// A piece that is let go during a flight of the camera stays the moving one until the next release, but a press
-// elsewhere must not drag it, nor a character.
-void HomeEntrance::LoosenGrip() {
+// While the camera flies, a piece stays the moving one until the next release. But the next press must not drag it, nor
+// the character.
+void HomeEntrance::ReleaseDuringFlight() {
     homeManager->drag.isPressedOn = false;
     homeManager->drag.SetMoveCharacter(nullptr);
 }
@@ -104,11 +104,11 @@ void HomeEntrance::EndDrags() {
     HomeFurniture* fur = homeManager->drag.moveFurniture();
     if (fur != nullptr) {
         fur->ShowCollider(true);
-        fur->ReleaseFurniture(false);
+        fur->ReleaseFurniture();
     }
-    homeManager->drag.DestoryTempPileUpObj();  // that of a piece that was sold in the player's hand
+    homeManager->drag.DestoryTempPileUpObj();  // the preview of a piece that was sold during its drag
     const bool wasDragging = fur != nullptr || homeManager->drag.moveCharacter() != nullptr;
-    // What held the camera may have been removed meanwhile.
+    // What was dragged may be gone, but the camera is still locked.
     if (std::exchange(_holdsCamera, false) || wasDragging || homeManager->homeMode == HomeMode::DesignMode) {
         homeManager->cameraModes.CameraLock(false);
     }
@@ -160,8 +160,7 @@ void HomeEntrance::FollowStackInView() {
     if (!camera.IsMoving() || camera.isLockFocus || !focused || !focused->IsPileUp()) return;
     const auto isInView = [&](const Ref<HomeFurniture>& fur) {
         const Vector3 base = fur->view->GetTransform().Position() + Vector3::forward * fur->BoxBounds().extents.z;
-        return camera.IsPointInCamera(base, 0) &&
-               camera.IsPointInCamera(base + Vector3::up * fur->GetSelfHeight(false), 0);
+        return camera.IsPointInCamera(base, 0) && camera.IsPointInCamera(base + Vector3::up * fur->GetSelfHeight(), 0);
     };
     const Ref<HomeFurniture> viewed =
         homeManager->cameraModes.curFocusViewFurniture ? homeManager->cameraModes.curFocusViewFurniture : focused;

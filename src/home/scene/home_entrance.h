@@ -29,7 +29,7 @@ protected:
 private:
     void Update() override;
     void ReportRoomUnderCamera();
-    void LoosenGrip();
+    void ReleaseDuringFlight();
     void EndDrags();
     void EndPileUpPreviews();
     void DragCharacter(Occupant& character);
@@ -38,7 +38,7 @@ private:
     void FollowStackInView();
 
     std::optional<engine::Vector3> lastPos;  // of the dragged piece, as last reported to the scripts
-    Ref<HomeFurniture> _besidePress;         // added by a script before this press, which doesn't drag it
+    Ref<HomeFurniture> _besidePress;         // the moving piece, if the last press was not on it; then it isn't dragged
     bool _holdsCamera = false;               // for a drag
 };
 

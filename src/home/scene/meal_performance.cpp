@@ -45,7 +45,7 @@ void MealPerformance::SetFastFoodCam(std::int32_t genderId, std::int32_t tempId,
     }
     camera.SetLocalPosition({place.x, camera.LocalPosition().y, camera.LocalPosition().z});
     _home.RoomAt(_home.cameraModes.GetCamRoomIndex()).HideAllTip();
-    _home.cam->SetFocusMode(true, 0, 0, 0, 0);
+    _home.cam->SetFocusMode(true);
 }
 
 // The seats are the children of the prop's first child. Each has a child that marks the place of its effect.
@@ -65,7 +65,7 @@ HomeCharacter* MealPerformance::SeatDiner(std::int32_t id, int seatIndex) {
 
 void MealPerformance::PlayGenerAnim(const String& animName, Callback act) {
     HOT_PATCH_HOME(meal, PlayGenerAnim, animName, act);
-    if (gener_character) gener_character->animePart().Play(animName, false, std::move(act));
+    if (gener_character) gener_character->animePart().PlayOnce(animName, std::move(act));
 }
 
 void MealPerformance::PauseGenerAnim() {
@@ -92,13 +92,13 @@ void MealPerformance::ShowEffect(bool isShow) {
 
 void MealPerformance::ReSetFoodCam() {
     HOT_PATCH_HOME(meal, ReSetFoodCam);
-    if (HomeCharacterManager* characters = FindMealCast()) characters->ReShowAll(false);
+    if (HomeCharacterManager* characters = FindMealCast()) characters->ReShowAll();
     RoomVO& room = _home.RoomAt(_home.cameraModes.GetCamRoomIndex());
     room.ReShowAllHide();
     room.ShowAllTip();
     _home.cam->GetTransform().SetLocalPosition(_home.cam->RecordPos);
     _home.cam->GetTransform().SetLocalEulerAngles(_home.cam->RecordEulerAngles);
-    _home.cam->SetFocusMode(false, 0, 0, 0, 0);
+    _home.cam->SetFocusMode(false);
 }
 
 void MealPerformance::ClearRole() {

@@ -44,7 +44,7 @@ void DescribeBodies(ClassRegistry& classes) {
             "SetInnerIndex", +[](HomeCoachSkin& coach, std::int32_t index) { coach.InnerIndex = index; })
         .Method(
             "GetViewObject", +[](HomeCoachSkin& coach) { return coach.view.Get(); })
-        .Method("InitView", &HomeCoachSkin::InitView)
+        .Method("InitView", static_cast<void (HomeCoachSkin::*)(bool, bool, bool)>(&HomeCoachSkin::InitView))
         .Method("InitModel", &HomeCoachSkin::InitModel)
         .Method("ReloadView", &HomeCoachSkin::ReloadView)
         .Method("UnLoadModel", &HomeCoachSkin::UnLoadModel)

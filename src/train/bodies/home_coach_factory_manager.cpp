@@ -78,7 +78,7 @@ HomeCoachSkin& HomeCoachFactoryManager::GenerateTempSkin(std::int32_t skinId) {
     if (!skin)
         _tempCoachSkin[skinId] = skin = _cbus->GetFactory("HomeCoachSkinFactory")->Produce<HomeCoachSkin>(skinId);
     if (!skin->view) {
-        skin->InitView(false, false, false);
+        skin->InitView({});
         skin->SetRightDir();
         skin->SetParent(nullptr);
         skin->ShowOutSideLight(false);

@@ -18,7 +18,7 @@ public:
 
     void Clear() override;
 
-    void Create(const String& scene, std::function<void()> callBack);  // ignored until the last one is recycled
+    void Create(const String& scene, std::function<void()> callBack);  // does nothing until `Recycle` if one is open
     void SetTrain();
     void Recycle();  // returns the train
     void MoveTrain(float startX, float endX, float time);

@@ -87,7 +87,7 @@ void HomeCoachSkin::AddClickBox() {
 
 void HomeCoachSkin::ReloadView() {
     HOT_PATCH(HomeCoachSkin, ReloadView);
-    InitView(true, false, false);
+    InitView({.loadWeapon = true});
     SetLayer(layer);
 }
 

@@ -14,6 +14,12 @@ namespace rail::train {
 // Instantiates a head light at the front of a coach's model. Returns null if the template is missing.
 engine::GameObject* SpawnHeadLight(std::string_view path, const Object& key, engine::Transform& model);
 
+struct CoachViewOptions {
+    bool loadWeapon = false;
+    bool isPlayer = false;  // takes the weapons of the displayed train, which is another player's
+    bool isAutoAddCollider = false;
+};
+
 // The body of one coach: a model chosen by how clean the train is, with its weapons. Set `Index`, then call `InitView`.
 class HomeCoachSkin final : public ProductOf<HomeCoachSkinCA> {
 public:
@@ -22,10 +28,12 @@ public:
     void RecyclePrivate() override;
     bool isHardGCKey() const override { return true; }  // coaches outlive scenes
 
-    // `isPlayer` takes the weapons of the displayed train, which is another player's.
-    void InitView(bool loadWeapon, bool isPlayer, bool isAutoAddCollider);
-    void InitModel(const String& path, bool isAutoAddCollider);  // throws if the model is missing
-    void ReloadView();                                           // without a click box
+    void InitView(const CoachViewOptions& options) {
+        InitView(options.loadWeapon, options.isPlayer, options.isAutoAddCollider);
+    }
+    void InitView(bool loadWeapon, bool isPlayer, bool isAutoAddCollider);  // the same for scripts and patches
+    void InitModel(const String& path, bool isAutoAddCollider);             // throws if the model is missing
+    void ReloadView();                                                      // without a click box
     void UnLoadModel();
 
     void SetLayer(std::int32_t l);

@@ -42,7 +42,7 @@ void HomeTrainManager::LoadTrains(const std::vector<std::int32_t>& skinIds, floa
         const Ref<HomeCoachSkin> coach = skins.Produce<HomeCoachSkin>(skinIds[i]);
         coach->Index = static_cast<std::int32_t>(i);
         trains.push_back(coach);
-        coach->InitView(true, false, isAutoAddCollider);
+        coach->InitView({.loadWeapon = true, .isAutoAddCollider = isAutoAddCollider});
         coach->SetRightDir();
         coach->SetLayer(engine::Layers::Find("BGTrain"));
     }

@@ -47,7 +47,7 @@ public:
     std::vector<Ref<HomeCoachSkin>> trains;  // the head, with `Index` 0, is last
     float trainLeftX = 0, trainRightX = 0;
     float trainHeight = 0;
-    bool isOtherUse = false;  // lent
+    bool isOtherUse = false;  // it is under another scene's root
 
 private:
     struct Slide {

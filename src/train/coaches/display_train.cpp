@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "core/hotpatch/hot_patch.h"
 #include "engine/render/text_mesh.h"

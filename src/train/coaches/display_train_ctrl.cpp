@@ -1,6 +1,5 @@
 #include "train/coaches/display_train_ctrl.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/text/format.h"

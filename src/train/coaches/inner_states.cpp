@@ -16,8 +16,8 @@ void ReportStop(const InnerTrainCtrl& train, bool isAstern) {
     train.Owner.Lua().TrainStop(head.CurrInfo->targetId, std::abs(head.TargetPosition - head.Position()), isAstern);
 }
 
-// The scripts set this to put a train in place without its stop sound. It holds for one entry.
-bool TakeSilence(Fsm& board) {
+// Whether the scripts have asked for no stop sound, to put a train in place. The request holds for one entry.
+bool TakeMuteRequest(Fsm& board) {
     const bool isSilent = board.GetData<bool>("IsNotPlayMusic");
     if (isSilent) board.SetData("IsNotPlayMusic", false);
     return isSilent;
@@ -33,7 +33,7 @@ class TrainStop final : public InnerTrainBase {
 public:
     using InnerTrainBase::InnerTrainBase;
     void OnEnter() override {
-        IsPlayMusic = !TakeSilence(Board());
+        IsPlayMusic = !TakeMuteRequest(Board());
         InnerTrainBase::OnEnter();
         const bool wasAstern = Owner.IsAstern();
         Owner.SetControllerAsternState(false);
@@ -68,7 +68,7 @@ class TrainArrive final : public InnerTrainBase {
 public:
     using InnerTrainBase::InnerTrainBase;
     void OnEnter() override {
-        IsPlayMusic = !TakeSilence(Board());
+        IsPlayMusic = !TakeMuteRequest(Board());
         InnerTrainBase::OnEnter();
         Halt();
         _tip.Start();

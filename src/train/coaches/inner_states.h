@@ -33,7 +33,7 @@ protected:
     float BrakingPerStep() const { return PerStep(Owner.AccelerationRatio * Journey.SpeedReduce()); }
 };
 
-// Holds a report to the scripts back until the main panel, which shows it, is open.
+// Delays a report to the scripts until the main panel, which shows it, is open.
 class MainPanelWait {
 public:
     void Start();

@@ -9,7 +9,7 @@ class InnerTrain final : public Train {
 public:
     void Dispose() override;
     void SetPosition(float remainDis) override;
-    void LoadSkin() override;  // the camera and the map's effects ride on the first coaches
+    void LoadSkin() override;  // also attaches the camera and the map's effects to the first coaches
 
     bool IsAstern() const { return _isAstern; }
     void SetIsAstern(bool isAstern);  // the model keeps facing the direction of travel

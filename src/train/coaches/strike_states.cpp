@@ -100,7 +100,7 @@ private:
     }
 };
 
-// The attempt: the train speeds up, and the scripts decide what the impact does. The view bends as in a rush.
+// The attempt: the train speeds up, and the scripts decide what the impact does. The view is distorted as in a rush.
 class StrikeStart final : public StrikeStateBase {
 public:
     using StrikeStateBase::StrikeStateBase;

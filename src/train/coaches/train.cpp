@@ -114,7 +114,7 @@ void Train::LoadSkin() {
     IsHaveSkin = true;
     Skin->Index = Index;
     const Weapons weapons = CarriedWeapons();
-    Skin->InitView(weapons != Weapons::None, weapons == Weapons::OtherPlayers, false);
+    Skin->InitView({.loadWeapon = weapons != Weapons::None, .isPlayer = weapons == Weapons::OtherPlayers});
     const bool hasInterior = !Journey().Lua().IsStopCarriage(SkinId());
     Transform* model = Model();
     if (model == nullptr) return;  // a script cleared it meanwhile

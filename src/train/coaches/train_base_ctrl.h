@@ -58,7 +58,7 @@ protected:
 
     void AddCoach(int index, std::int32_t skinId, float remainDis, int pathIndex);
     void ReleaseCoaches(const std::function<bool(const Train&)>& isReleased = {});  // all by default
-    void SpaceCoaches();                // which all stand where the front one does
+    void SpaceCoaches();                // moves them apart, from the front one's place backwards
     void ControlTrainPosition();        // moves the train ahead by `Length` if its tail is off the spline
     float RouteRemainDistance() const;  // like `RemainDistance`, but -1 off the route
 

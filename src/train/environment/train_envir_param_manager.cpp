@@ -1,6 +1,5 @@
 #include "train/environment/train_envir_param_manager.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/text/format.h"

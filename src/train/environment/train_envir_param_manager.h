@@ -27,7 +27,7 @@ public:
     void Unload();
     void SetLightShadow(int quality) override;
 
-    // What loads before the first section waits for it.
+    // Effects that load before the first section get their look when it is set.
     void SetCA(TrainRoadMsgCA& ca);
     void CrunkLoad(const engine::Scene& s);
     void SetEffectColor(TrainEffectData* data);

@@ -70,8 +70,8 @@ bool DistanceEventCtrl::IsWithin(float distance) const {
     return PlayersTrain().HeadRemaining() < _currEvent->distance + distance;
 }
 
-// A train that arrives is braking or standing already. An automatic event lets it go on to the end of the route, which
-// must not call it back for each step until the scripts have settled the event.
+// Whether the train has passed the event and is arriving. An automatic event doesn't stop the train. Without this test,
+// the event would change an arriving train back to `Event` until the scripts have settled it.
 bool DistanceEventCtrl::IsLeftBehind() const {
     const TrainState state = Journey.CurrTrainState();
     return (state == TrainState::Arriving || state == TrainState::Arrive) &&

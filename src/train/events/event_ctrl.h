@@ -16,7 +16,7 @@ public:
     void ClearRouteEvents();  // of the segments; the others belong to the map
     bool IsAtEvent() const { return LevelCtrl.IsAtEvent() || NeedleEventCtrl.IsAtEvent(); }
 
-    // The scripts' answers
+    // What scripts answer to an event.
     void LevelEventFinish() { LevelCtrl.EventFinish(); }
     void LevelEventNotFinish() { LevelCtrl.EventNotFinish(); }
     void LevelEventMaybeFinish() { LevelCtrl.EventMaybeFinish(); }

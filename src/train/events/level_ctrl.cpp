@@ -24,7 +24,7 @@ static bool IsMapTheActiveScene() {
 void LevelCtrl::OnUpdate() {
     HOT_PATCH(LevelCtrl, OnUpdate);
     if (!IsWatching()) return;
-    // An event that the train came near while the map was hidden has missed its entrance.
+    // If the train comes near while the map is hidden, the event skips its entrance.
     if (_currObject->ca().isPlay && _currObject->CurrEventState() != TrainEventState::Stand) {
         SetEventAnim(Journey.IsInTrainMap ? TrainEventState::Play : TrainEventState::Stand);
     }
@@ -34,8 +34,9 @@ void LevelCtrl::OnUpdate() {
         if (isReturned) PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
         return;
     }
-    if (IsLeftToTheRam()) return;
-    if (IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
+    TriggerRamInRange();
+    const bool isRamming = Journey.CurrStrikeState() == StrikeState::Start && IsMapTheActiveScene();
+    if (!isRamming && IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
 }
 
 void LevelCtrl::Dispose() {
@@ -43,16 +44,13 @@ void LevelCtrl::Dispose() {
     DistanceEventCtrl::Dispose();
 }
 
-// Triggers the ram when the event comes into its range.
-bool LevelCtrl::IsLeftToTheRam() {
-    if (Journey.CurrStrikeState() == StrikeState::None) {
-        const double range = static_cast<TrainLevelEvent&>(*_currObject).ca().weaponDistance;
-        const float braking = DecelerationDistance();
-        if (IsWithin(range > braking ? static_cast<float>(range) : braking) && IsMapTheActiveScene()) {
-            Journey.ChangeStrikeState(StrikeState::Trigger);
-        }
+void LevelCtrl::TriggerRamInRange() {
+    if (Journey.CurrStrikeState() != StrikeState::None) return;
+    const double range = static_cast<TrainLevelEvent&>(*_currObject).ca().weaponDistance;
+    const float braking = DecelerationDistance();
+    if (IsWithin(range > braking ? static_cast<float>(range) : braking) && IsMapTheActiveScene()) {
+        Journey.ChangeStrikeState(StrikeState::Trigger);
     }
-    return Journey.CurrStrikeState() == StrikeState::Start && IsMapTheActiveScene();
 }
 
 void LevelCtrl::SetEventIndex(int index) {

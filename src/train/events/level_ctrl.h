@@ -14,7 +14,7 @@ public:
     void SetEventIndex(int index) override;    // also resets the ram
     void SetEventAnim(TrainEventState state);  // if the train is near enough
 
-    // The scripts' answers. An event that may be finished is hidden, and settled by one of the other two later.
+    // What scripts answer to an event. `EventMaybeFinish` hides it until one of the other two settles it.
     void EventFinish();
     void EventMaybeFinish();
     void EventNotFinish() override;
@@ -25,7 +25,7 @@ private:
     void SetUpObject(const PathEvent& event) override;
     void LogMissingRecord(std::int32_t id) const override;
     void InitSingleRoad(const PathEvent& event);
-    bool IsLeftToTheRam();
+    void TriggerRamInRange();
 
     Ref<TrainBaseEvent> _lastLevelEvent;  // the hidden one
     bool _isReturned = false;             // the scripts have just gone back to it

@@ -17,7 +17,7 @@ public:
     virtual void OnUpdate() = 0;  // once for each pass of the stream controller
     virtual void OnClickDown(const Value& obj) = 0;
 
-    // Neither holds between the two ranges, so that an object at the edge doesn't load and unload in turn.
+    // Both are false between the two ranges, so that an object at the edge doesn't load and unload in turn.
     bool IsInCamera() const;
     bool IsOutCamera() const;
     engine::Transform* UI() const { return _instance ? _ui.Get() : nullptr; }  // the model's floating label

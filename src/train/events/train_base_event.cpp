@@ -60,7 +60,7 @@ void TrainBaseEvent::InnerUpdate() {
 void TrainBaseEvent::ChangeState(TrainEventState state) {
     HOT_PATCH(TrainBaseEvent, ChangeState, state);
     if (!ca().isPlay) return engine::Log::Error(Format("{0}:{1}这个状态不播", ca().id, state));
-    if (_animCtrl != nullptr) _animCtrl->ChangeState(state, false);
+    if (_animCtrl != nullptr) _animCtrl->ChangeState(state);
 }
 
 void TrainBaseEvent::PlaceOnRoad(const engine::Spline& spline, Direction direction, float remaining) {

@@ -84,7 +84,7 @@ void TrainEventAnimCtrl::Init() {
     CurrFsm.Add<TrainEventNone>(Owner);
     CurrFsm.Add<TrainEventStand>(Owner);
     CurrFsm.Add<TrainEventPlay>(Owner);
-    ChangeState(TrainEventState::None, false);
+    ChangeState(TrainEventState::None);
 }
 
 void TrainEventAnimCtrl::Destroy() { CurrFsm.Dispose(); }

@@ -21,7 +21,7 @@ public:
     void Destroy() override;
 
     void SetAnimator(engine::Animator* anim);
-    void ChangeState(TrainEventState state, bool force);  // does nothing after `Destroy`
+    void ChangeState(TrainEventState state, bool force = false);  // does nothing after `Destroy`
     TrainEventState CurrState() const;
 
     Fsm CurrFsm;

@@ -108,7 +108,7 @@ void InternalTrainManager::TravelOver() {
     StreamCtrl->Dispose();
     PoolCtrl->Dispose();
     TrailerTrainCtrl->Dispose();
-    rushView.End();  // no step would ease it out
+    rushView.End();  // at once, because no step follows that would ramp it out
 }
 
 void InternalTrainManager::TravelReset() {

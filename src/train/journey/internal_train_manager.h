@@ -75,6 +75,7 @@ public:
     void TrailerStart(TrailerTrainState state);
     void ChangeStrikeState(StrikeState state);
     void Drive(float targetSpeed);
+    // `currSpeed` is ignored: the rush begins at the train's own speed.
     void Rush(float currSpeed, float targetSpeed, float rushTime, bool isRushView, float fieldView);
     void SetTargetSpeed(float speed);  // ignored while the train stops, arrives or reverses
     void SetServerSpeed(float speed);
@@ -109,7 +110,7 @@ public:
     void GetBeforeInfo(engine::SplineFollower& controller);
     void GetDisplayNextInfo(engine::SplineFollower& controller);
 
-    // Models, effects and the camera (journey_view.cpp). Missing objects are skipped.
+    // Models, effects and the camera (journey_view.cpp). Missing objects are skipped, and `goCar` is ignored.
     void InitBase(engine::GameObject* go_brakeEffect, engine::GameObject* goSpeedEffect,
                   engine::GameObject* goSpeedHide, engine::Transform* tranCamera, engine::GameObject* goCar,
                   engine::GameObject* goLightingEffect);
@@ -138,7 +139,7 @@ public:
     void SetTrainMapDayTime(float curTime, float dayDuration);
     const TrainCameraListFVO& CameraPreset() const;  // the one in use; throws if the table has none
     void FaceCamera(engine::Transform& label) const;
-    // Hands the camera rig and the effects back to the map, if they ride on this model and the map is still shown.
+    // Moves the camera rig and the effects from this model back to the map, if that is still shown.
     void TakeMapObjectsOff(const engine::Transform& model) const;
 
     // These do nothing; they exist for hot patches to trace the journey.

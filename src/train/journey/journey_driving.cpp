@@ -13,7 +13,7 @@ void InternalTrainManager::ChangeBasicState(TrainState state, int pathIndex, flo
                                             float targetSpeed) {
     HOT_PATCH(InternalTrainManager, ChangeBasicState, state, pathIndex, remainDis, currSpeed, targetSpeed);
     InnerTrainCtrl->SetTrainInfo(pathIndex, remainDis);
-    SetInnerPathIndex(pathIndex);  // its events look where the train is
+    SetInnerPathIndex(pathIndex);  // after the coaches, whose places its events depend on
     InnerTrainCtrl->SetCurrSpeed(currSpeed / SpeedRatio);
     InnerTrainCtrl->TargetSpeed = targetSpeed / SpeedRatio;
     InnerTrainCtrl->StateCtrl.ChangeState(state);

@@ -65,8 +65,8 @@ void InternalTrainManager::OnLastCoachEntered() {
     FollowLastCoach();
 }
 
-// A short train can pass an event and leave its segment within a step, so the segment stays until the scripts have
-// settled the event.
+// A short train can pass an event and leave its segment within a step, so that segment stays the current one until the
+// scripts have settled the event.
 void InternalTrainManager::FollowLastCoach() {
     while (_isLastCoachAhead && InnerTrainCtrl->LastTrain && !EventCtrl->IsAtEvent()) {
         const int last = InnerTrainCtrl->LastTrain->PathIndex();

@@ -13,7 +13,7 @@ class Camera;
 
 namespace rail::train {
 
-// Bends the camera's picture during a rush: chromatic aberration, lens distortion and field of view ramp in while it
+// Distorts the camera's picture during a rush: chromatic aberration, lens distortion and field of view ramp in while it
 // lasts and out after it. Each call of a ramp advances it by one step.
 class RushView : public Object {
 public:

@@ -92,7 +92,7 @@ float HomeTrainScene::GetRightPosX() const { return obj->GetTransform().Position
 
 float HomeTrainScene::GetLeftPosX() const { return obj->GetTransform().LocalPosition().x + leftPosX; }
 
-// The screen's width in pixels stands in for a generous distance in the world.
+// Takes half the screen's width in pixels as a distance in the world, which is more than enough.
 bool HomeTrainScene::CheckOutScene() const {
     return GetRightPosX() < offset.x - static_cast<float>(engine::Screen::Get().resolution.width / 2);
 }

@@ -117,7 +117,7 @@ void TimeLine::SetRenderSettings() {
 void TimeLine::RestoreRenderSettings() {
     const std::optional<RenderSettingsData> before = std::exchange(PrevRenderSettingsData, std::nullopt);
     if (!before) return;
-    // A timeline that began later has saved this one's look. It is to bring back what was there before both.
+    // A timeline that began later has saved this one's look. It must restore what was there before both.
     ShownLooks* shown = OneInstance<ShownLooks>::Find();
     const auto findLater = [&](const auto& changes) -> RenderSettingsData* {
         if (shown == nullptr) return nullptr;

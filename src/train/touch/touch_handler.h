@@ -28,7 +28,7 @@ public:
     Value data;
     bool isSpecialCharacter = false;  // also receives the presses and releases that land on objects in front of it
     Action clickDownAction, clickClickAction, enterAction, exitAction;
-    // Without a long-press action it follows a tap, otherwise only a long press.
+    // Called after a tap or, if there is a long-press action, only after a long press.
     Action clickUpAction;
     std::function<void()> longPressAcion;
     float LongPressDuration = 0.5f;  // in real seconds

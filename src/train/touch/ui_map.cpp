@@ -8,6 +8,7 @@
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
 #include "engine/platform/screen.h"
+#include "engine/render/sprite_renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/value_tween.h"

@@ -4,7 +4,6 @@
 #include <functional>
 
 #include "engine/render/camera.h"
-#include "engine/render/sprite_renderer.h"
 #include "engine/ui/image.h"
 #include "engine/ui/pointer_event.h"
 #include "ui/components/ui_base.h"

@@ -89,7 +89,7 @@ void MainManager::DelayLoadScene(String scene, bool isAdd) {
     }
     engine::Scene* shown = curSceneName.IsNullOrEmpty() ? nullptr : scenes.FindScene(curSceneName);
     if (shown != nullptr) scenes.UnloadSceneAsync(*shown);
-    // A map that hasn't arrived holds nothing yet, and releasing it would take the bundle from under its load.
+    // A map that is still loading holds nothing yet, and releasing it would unload the bundle that it loads from.
     if (!_isAwaitingScene || curSceneName != TRAIN_MAP_SCENE_NAME()) UnloadLastScene(curSceneName);
 
     RequestScene(scene, isAdd);
@@ -104,7 +104,7 @@ void MainManager::RequestScene(const String& scene, bool isAdd) {
     if (isAdd) {
         _cbus->AddScene(scene, true, afterLoad, false, true);
     } else {
-        _cbus->ChangeScene(scene, {}, {}, afterLoad, false);
+        _cbus->ChangeScene(scene, {}, {}, afterLoad);
     }
 }
 

@@ -8,7 +8,7 @@ namespace rail::train {
 
 const DefaultConfigCA& DefaultConfigRecord();
 
-// The game listens on its persistent object, except on the train map, which listens at its camera.
+// The audio listener on the game's persistent object. It is off on the train map, whose camera has one.
 void EnableMainListener(bool isEnabled);
 
 }  // namespace rail::train

@@ -211,7 +211,7 @@ TEST_F(HomeNodes, AUserGetsUpIfItsPieceIsMovedAway) {
     HomeCharacter& hero = Settle(walker, {1, 1});
     Start(hero, Then({FindAnyPiece(), GoToPiece(), Use("DoWork", 10)}));
     ASSERT_GT(Until(hero, enCharacterStates::work), 0);
-    room().SetFurniture(2, 4, couch, true);
+    room().SetFurniture(2, 4, couch);
     EXPECT_EQ(Outcome(hero), "success");
     EXPECT_LT(frames, 5);
     EXPECT_TRUE(couch.user.empty());
@@ -315,7 +315,7 @@ TEST_F(HomeNodes, ACustomerWhoIsCalledAwayOrLosesTheCounterHoldsUpNobody) {
 
     Start(second, Queue(0, 3), {.piece = &desk});
     ASSERT_NE(FramesUntil([&] { return store().orderQueue.Contains(second); }), -1);
-    room().RemoveFurniture(desk, false);
+    room().RemoveFurniture(desk);
     EXPECT_EQ(Outcome(second), "failure");
     EXPECT_EQ(store().orderQueue.Count(), 0);
 }
@@ -516,7 +516,7 @@ TEST_F(HomeNodes, AGroupLeavesOutWhoeverHasAnOrderAndBreaksUpWhenItsPieceGoes) {
     EXPECT_NE(FramesUntil([&] { return free.groupPart().CheckExist(); }), -1);
     EXPECT_TRUE(busy.IsWorking());
     app.Frames(3);
-    room().RemoveFurniture(piece, false);
+    room().RemoveFurniture(piece);
     EXPECT_EQ(Outcome(leader), "failure");
     EXPECT_TRUE(free.aiPart().CanUpdateAI());
 }
@@ -586,7 +586,7 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
         } else if (event == 4) {
             const FurnitureList& pieces = room(index).floorFurniture;
             HomeFurniture& piece = *pieces[static_cast<std::size_t>(any(static_cast<int>(pieces.size())))];
-            room(index).SetFurniture(2 + any(8), 1 + any(4), piece, true);
+            room(index).SetFurniture(2 + any(8), 1 + any(4), piece);
         } else if (event == 5 && room(index).GetFurniture(Format("{0}", index))->CanAddUser(*one)) {
             people().StartOp(one.Get(), Format("{0}", index), 0, 1);
         } else if (event == 10 && room(index).GetFurniture(Format("{0}", index))->CanAddUser(*one)) {

@@ -182,7 +182,7 @@ TEST_F(Creatures, AFishAtALimitOfItsTankHeadsAwayFromIt) {
     for (int i = 0; i < 20; ++i) {
         const float inwards = i % 2 == 0 ? 1 : -1;
         fish.GetTran().SetLocalPosition(inwards > 0 ? fish.tankMin : fish.tankMax);
-        fish.RandomMoveState(false);
+        fish.RandomMoveState();
         const Vector3 heading = fish.targetForward * inwards;
         EXPECT_GT(std::min({heading.x, heading.y, heading.z}), 0) << i;
     }

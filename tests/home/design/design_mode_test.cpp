@@ -111,7 +111,7 @@ TEST_F(Design, APointerPicksUpAPieceAndPreviewsItOnAnother) {
     EXPECT_EQ(home().drag.tempPileUpObj->GetTransform().GetChild(0).Position(),
               support.GetTran().Position() + engine::Vector3::up);
 
-    dragged.ReleaseFurniture(false);
+    dragged.ReleaseFurniture();
     EXPECT_EQ(TakeTrace(), "OnFurniturePileUp ");
     EXPECT_TRUE(dragged.PosX == 7 && dragged.PosZ == 1 && !home().drag.tempPileUpObj);
 }
@@ -214,7 +214,7 @@ TEST_F(DesignFuzz, RandomEditsKeepTilesAndStacksConsistent) {
                     room().RemoveFurniture(piece.IsPileUp() ? piece : other, false);
                 break;
             case 6: {
-                if (home().editor.RefreshTiles(0, false)) break;  // scripts don't save a room with conflicts
+                if (home().editor.RefreshTiles(0)) break;  // scripts don't save a room with conflicts
                 const std::string saved = home().GetRoomJson(0);
                 home().LoadJson(0, saved);
                 home().RefreshRoomPileUpData();
@@ -224,7 +224,7 @@ TEST_F(DesignFuzz, RandomEditsKeepTilesAndStacksConsistent) {
             case 7:
             case 8: home().editor.AddFurniture(0, pick(kinds), std::to_string(round), false); break;
             default:
-                if (piece.CanPileUp(other)) piece.SetPileUpLayer(&other, false);
+                if (piece.CanPileUp(other)) piece.SetPileUpLayer(&other);
         }
         if (round % 3 == 0) app.Frame();
         ExpectConsistent();

@@ -42,9 +42,9 @@ TEST_F(Furniture, AStackHasTheSameHeightsWhenBuiltWhenReloadedAndWhenOnePieceLea
     HomeFurniture& middle = Put(crate, {3, 1}, "2");
     HomeFurniture& top = Put(tallCrate, {5, 1}, "3");
     app.Step();
-    top.SetPileUpLayer(&middle, false);
+    top.SetPileUpLayer(&middle);
     EXPECT_TRUE(top.CanPileUp(bottom));
-    middle.SetPileUpLayer(&bottom, false);
+    middle.SetPileUpLayer(&bottom);
     EXPECT_FALSE(Put(crate, {7, 1}).CanPileUp(bottom)) << "a fourth";
     EXPECT_EQ(&bottom.GetHighestFurniture(), &top);
     EXPECT_TRUE(tile(5, 1).isEmpty() && tile(3, 1).isEmpty());
@@ -66,7 +66,7 @@ TEST_F(Furniture, AStackHasTheSameHeightsWhenBuiltWhenReloadedAndWhenOnePieceLea
 TEST_F(Furniture, AStackOnAPieceThatCantBeStackedItselfSurvivesAReload) {
     Put(rug, {1, 1}, "1");
     HomeFurniture& bottom = Put(divider, {1, 1}, "2");
-    Put(crate, {3, 1}, "3").SetPileUpLayer(&bottom, false);
+    Put(crate, {3, 1}, "3").SetPileUpLayer(&bottom);
     home().LoadJson(0, home().GetRoomJson(0));
     home().RefreshRoomPileUpData();
     EXPECT_EQ(&room().GetFurniture("3")->GetLowestFurniture(), room().GetFurniture("2"));
@@ -109,18 +109,18 @@ TEST_F(Furniture, HasModelsOnlyWhileInView) {
     EXPECT_EQ(piece.BoxBounds().Size(), (engine::Vector3{1, 1, 1}));
     piece.SetSkinId(holedTableSkin);
     EXPECT_EQ(piece.view->GetTransform().ChildCount(), 1);
-    EXPECT_EQ(piece.GetSelfHeight(false), 2);
+    EXPECT_EQ(piece.GetSelfHeight(), 2);
 }
 
 TEST_F(Furniture, ATipButtonNamesTheWholeStackAndGoesWithItsPiece) {
     HomeFurniture& lower = Put(crate, {1, 1}, "1");
     HomeFurniture& loose = Put(crate, {5, 1}, "3");
-    Put(crate, {3, 1}, "2").SetPileUpLayer(&lower, false);
+    Put(crate, {3, 1}, "2").SetPileUpLayer(&lower);
     auto& tip = engine::GameObject::Create("Tip").AddComponent<FurnitureClickButton>();
     tip.Furniture = loose;
     loose.ClickButton = tip;
     app.Frame();
-    loose.SetPileUpLayer(&lower, false);
+    loose.SetPileUpLayer(&lower);
     tip.CollectRubbish();
     EXPECT_EQ(TakeTrace(), "OnSpecialFurnitureCollectRubbish:0:1,2,3 ");
 

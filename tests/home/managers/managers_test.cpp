@@ -41,7 +41,7 @@ TEST_F(Residents, PetsAndPassengersExistOncePerUniqueId) {
     EXPECT_EQ(people().CreatePet("rex", pet, 1, true, TileNumber({4, 1})), rex);
     EXPECT_TRUE(tile(2, 2).homeCharacter.empty());
     EXPECT_FALSE(rex->IsVisible());
-    people().ReShowAll(false);
+    people().ReShowAll();
     EXPECT_TRUE(rex->IsVisible());
     EXPECT_EQ(people().CreatePet("tom", walker, 0, false, -1), nullptr) << "not a pet's record";
 
@@ -80,7 +80,7 @@ TEST_F(Residents, OneInThePlayersHandIsSetDownWhenAllAreHidden) {
     app.Frames(2);
     people().HideAll();
     app.Frames(2);
-    people().ReShowAll(false);
+    people().ReShowAll();
     app.Frames(2);
     EXPECT_EQ(held.animePart().localPos.y, 0);
     EXPECT_TRUE(held.aiPart().IsPlaying());
@@ -126,7 +126,7 @@ TEST_F(Residents, CrewComesBackBehindItsReceptionWhereverThatIsNow) {
         people().ReShowAll(true);
         app.Frames(2);
     };
-    redesign([&] { room().SetFurniture(8, 2, desk, true); });
+    redesign([&] { room().SetFurniture(8, 2, desk); });
     EXPECT_EQ(crew.curTile(), &tile(8, 1));
     EXPECT_EQ(desk.trainman.size(), 1u);
     redesign([&] {
@@ -167,8 +167,8 @@ TEST_F(Residents, AreFoundInTheRoomThatTheyHaveMovedToAndTheOlderWinsATie) {
 
 TEST_F(Residents, AnOrderedUseEndsIfItsPieceGoesOrMovesAway) {
     const std::pair<const char*, std::function<void(HomeCharacter&, HomeFurniture&)>> cases[] = {
-        {"removed on the way", [](HomeCharacter&, HomeFurniture& piece) { room().RemoveFurniture(piece, false); }},
-        {"moved on the way", [](HomeCharacter&, HomeFurniture& piece) { room().SetFurniture(9, 1, piece, true); }},
+        {"removed on the way", [](HomeCharacter&, HomeFurniture& piece) { room().RemoveFurniture(piece); }},
+        {"moved on the way", [](HomeCharacter&, HomeFurniture& piece) { room().SetFurniture(9, 1, piece); }},
         {"reloaded in use",
          [&](HomeCharacter& user, HomeFurniture&) {
              Until(user, work);
@@ -226,7 +226,7 @@ TEST_F(Residents, AnOrderOutlastsACloseUpButNotTheHandOfThePlayer) {
     people().InitContinuousOp(&hero, "1", 0, -1);
     people().HideAll();
     app.Frame();
-    people().ReShowAll(false);
+    people().ReShowAll();
     app.Frames(2);
     EXPECT_TRUE(hero.IsWorking() && !hero.aiPart().CanUpdateAI());
 

@@ -79,7 +79,7 @@ TEST_F(Rooms, AMovedPieceStaysInsideTheCoachOffDividersAndInItsCompartment) {
                          Case{table, {9, -3}, {9, 0}}, Case{table, {50, 50}, {17, 4}}, Case{stove, {2, 2}, {9, 2}},
                          Case{shelf, {-4, 9}, {0, 5}}}) {
         HomeFurniture& piece = Put(c.id, {0, 0});
-        room().SetFurniture(c.wished.x, c.wished.y, piece, true);
+        room().SetFurniture(c.wished.x, c.wished.y, piece);
         EXPECT_EQ(CellOf(piece), c.placed) << c.wished.x;
         piece.Recycle();
     }

@@ -161,12 +161,12 @@ TEST_F(HomeScene, ACharacterFollowsThePointerUntilItIsReleased) {
 TEST_F(HomeScene, ACloseUpOfAStackFollowsThePieceInView) {
     Enter();
     HomeFurniture &bottom = Put(sample::tallCrate, {4, 2}, "1"), &top = Put(sample::tallCrate, {4, 2}, "2");
-    top.SetPileUpLayer(&bottom, false);
+    top.SetPileUpLayer(&bottom);
     app.Frames(2);
     home().homeMode = HomeMode::FocusMode;
     home().cameraModes.focusFurniture = bottom;
     home().cam->GetTransform().SetPosition(top.BoxBounds().center + Vector3{0, 0, -2.5f});
-    home().cam->SetFocusMode(true, 0, 0, 0, 0);
+    home().cam->SetFocusMode(true);
     player.Press({1, 799}).Move({50, 799}).Move({100, 799});
     EXPECT_EQ(home().cameraModes.curFocusViewFurniture, &top);
 }

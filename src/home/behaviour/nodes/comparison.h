@@ -25,7 +25,7 @@ class ResultConditionalCA : public ConditionalCA {
 public:
     TREE_MEMBERS(ConditionalCA, ret, alwaysSuccess);
 
-    Value<bool> ret;  // a constant is left alone
+    Value<bool> ret;  // not written if it is a constant
     bool alwaysSuccess = false;
 
 protected:

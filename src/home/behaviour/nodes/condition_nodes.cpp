@@ -9,7 +9,7 @@ namespace rail::home::ai {
 
 namespace {
 
-// Fails if a side that should name someone is empty.
+// Fails if a side finds no character, unless it is set to `none`.
 struct CompareRoleCfg : ResultConditionalCA {
     bool Execute(const Node& node) const {
         const HomeCharacter *a = Find(node, v1), *b = Find(node, v2);

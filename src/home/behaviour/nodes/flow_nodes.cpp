@@ -15,7 +15,7 @@ namespace rail::home::ai {
 
 namespace {
 
-// Runs its children in order for as long as they answer `goesOn`.
+// Runs its children in order for as long as they return `goesOn`.
 template <enNodeState goesOn>
 class Chain final : public NodeOf<ParentNodeCA, ParentNode> {
     void OnPush() override { _lastNodeState = goesOn; }
@@ -55,7 +55,7 @@ struct RepeaterCA : DecoratorCA {
     Value<int> loop{1};  // -1 for no end
 };
 
-// Runs its child `loop` times, at least once, whatever it answers.
+// Runs its child `loop` times, at least once, whatever it returns.
 class Repeater final : public NodeOf<RepeaterCA, ParentNode> {
     void OnPush() override {
         _count = 1;
@@ -130,7 +130,7 @@ struct WaitCA : NodeCA {
     Value<float> waitTime{5};  // seconds
 };
 
-// Measures real time against the current time scale, so time spent paused counts once the game goes on.
+// Multiplies the real time since its start by the current time scale. So a pause counts too, but only once it is over.
 class Wait final : public NodeOf<WaitCA> {
     void OnPush() override { _beginTime = engine::Clock::Get().RealtimeSinceStartup(); }
     enNodeState OnExecute() override {

@@ -33,9 +33,7 @@ bool HasSkinTag(const HomeFurniture& piece, int tagId) {
 
 double GameTime() { return engine::Clock::Get().Time(); }
 
-void GoIdle(HomeCharacter& character, bool force) {
-    character.stateMachine().GotoState(enCharacterStates::idle, {}, force);
-}
+void GoIdle(HomeCharacter& character) { character.stateMachine().GotoState(enCharacterStates::idle); }
 
 void Emote(HomeCharacter& character, const String& animation, float holdTime) {
     character.stateMachine().GotoState(enCharacterStates::emoj, EmojState::Request(animation, holdTime));
@@ -71,7 +69,7 @@ bool StepTowards(HomeCharacter& character, TileVO& tile) {
 bool AbandonFailedWalk(HomeCharacter& character) {
     if (!character.movePart().IsError()) return false;
     character.movePart().Stop();
-    GoIdle(character, true);
+    character.stateMachine().ForceIdle();
     return true;
 }
 

@@ -38,7 +38,7 @@ RoomVO& NeedRoom(const HomeCharacter& character);  // of its tile
 
 bool HasSkinTag(const HomeFurniture& piece, int tagId);
 double GameTime();
-void GoIdle(HomeCharacter& character, bool force = false);
+void GoIdle(HomeCharacter& character);
 void Emote(HomeCharacter& character, const String& animation, float holdTime);
 bool MayLeaveState(HomeCharacter& character);
 bool IsBetweenEmotes(HomeCharacter& character);  // idle, or at an emote's end

@@ -94,7 +94,7 @@ struct SetTargetFurnitureCA : NodeCA {
     ValueCharacter character{inTree};
     ValueFurniture furniture{inTree};
     ValueTile tile{inTree};
-    // Only files hold these.
+    // Unused, but tree files contain them.
     Value<bool> isReception, eat;
     Value<String> walkAnimName{"dorm_walk"};
 };
@@ -119,7 +119,7 @@ struct MoveClickFurnitureTileCA : ConditionalCA {
     }
     TREE_MEMBERS(ConditionalCA, tile, character, furniture, time);
     ValueCharacter character{inTree};
-    // Only files hold these.
+    // Unused, but tree files contain them.
     ValueTile tile{inTree};
     ValueFurniture furniture{inTree};
     float time = 0;
@@ -180,7 +180,7 @@ struct MoveInBgCA : NodeCA {
     Value<String> anim;
     Value<bool> wait;          // stands instead
     Value<float> waitTime{5};  // -1 for ever
-    float time = 0;            // only files hold it
+    float time = 0;            // unused, but tree files contain it
 };
 
 // Crosses the background and is then recycled, or stands there for a while.

@@ -146,7 +146,7 @@ struct CheckTagCA : NodeCA {
     Value<String> tagName;
     enCompare comp = enCompare::equal;
     Value<int> tagValue;
-    int showValue = 0;  // only files hold it
+    int showValue = 0;  // unused, but tree files contain it
 };
 
 // The character's AI part makes the switch after this tick.
@@ -154,7 +154,7 @@ struct ChangeTreeCA : NodeCA {
     enNodeState Execute(const Node& node) const {
         HomeCharacter* character = Find(node, target);
         if (character == nullptr) return enNodeState::failure;
-        GoIdle(*character, true);
+        character->stateMachine().ForceIdle();
         AIPart& ai = character->aiPart();
         if (aiTree.IsNullOrEmpty()) {
             ai.SafeStop();
@@ -278,7 +278,7 @@ struct GroupDoWorkCA : GroupUseCA {
     static enNodeState Finish(HomeGroup& team) {
         team.curSta = GroupSta::idle;
         for (const Ref<HomeCharacter>& member : team.member) {
-            GoIdle(*member, true);
+            member->stateMachine().ForceIdle();
             member->workPart().WorkOver();
         }
         team.BreakUp();

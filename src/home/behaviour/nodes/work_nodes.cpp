@@ -65,7 +65,7 @@ struct DoEatCA : TimedUseCA {
 struct DoDrinkCA : TimedCA {
     TREE_MEMBERS(TimedCA, animName, startTime);
     Value<String> animName;
-    float startTime = 0;  // only files hold it
+    float startTime = 0;  // unused, but tree files contain it
 };
 
 class DoDrink final : public NodeOf<DoDrinkCA> {
@@ -236,7 +236,7 @@ struct SetFurnitureCA : NodeCA {
         HomeFurniture* piece = Find(node, fur);
         Ref<HomeFurniture>& hand = hands.leftPick == piece ? hands.leftPick : hands.rightPick;
         if (piece == nullptr || hand != piece) return false;
-        NeedRoom(owner).SetFurniture(Need(node, targetTile), *piece, true);
+        NeedRoom(owner).SetFurniture(Need(node, targetTile), *piece);
         hand = nullptr;
         return true;
     }
