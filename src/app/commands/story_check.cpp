@@ -150,7 +150,7 @@ private:
 std::vector<std::string> CheckStory(std::string_view file, std::string_view text, const TableCheck::Table& plots,
                                     const TableCheck& check, const std::string& scriptFolder) {
     StoryCheck story(file, plots, check, scriptFolder);
-    for (const std::string_view line : Lines(text)) story.Read(line);
+    for (const std::string_view line : Split(text, "\n")) story.Read(line);  // also the empty ones, which count
     return std::move(story.faults);
 }
 

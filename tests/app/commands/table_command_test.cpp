@@ -142,7 +142,7 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
     FileTool::Write(game.packaged / "Res/Story/Slips.txt",
                     "[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
                     "Darken\n--7\n--2\nindx = 1\n--按钮\ncallBackName = Bag_Btn_Bak_Click\nprefabName = UIBag\n"
-                    "--按钮\nprefabName = UIBagg\ncallBackName = Bag_Btn_Back_Click\n[/剧本]");
+                    "\n--按钮\nprefabName = UIBagg\ncallBackName = Bag_Btn_Back_Click\n[/剧本]");
     const std::pair<const char*, const char*> mistakes[] = {
         {"Slips.txt:2: there is no command", "did you mean \"震动\"?"},
         {"Slips.txt:4: 位置(0~6): \"two\"", "expected a whole number"},
@@ -150,7 +150,7 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
         {"Slips.txt:8: there is no command \"7\"", ""},
         {"Slips.txt:10: the command has no field \"indx\"", "did you mean \"index\"?"},
         {"Slips.txt:12: \"Bag_Btn_Bak_Click\"", "did you mean \"Bag_Btn_Back_Click\"?"},
-        {"Slips.txt:15: \"UIBagg\"", "did you mean \"UIBag\"?"},
+        {"Slips.txt:16: \"UIBagg\"", "did you mean \"UIBag\"?"},
         {"Slips.txt:6: the command has no field \"状太\"", "did you mean \"状态\"?"},
     };
     ExpectMistakes(mistakes);
