@@ -3,18 +3,23 @@
 #include <algorithm>
 #include <filesystem>
 #include <optional>
+#include <set>
 
 #include "app/commands/packed_assets.h"
+#include "app/commands/silent_console.h"
 #include "base/registry/convert.h"
 #include "base/text/format.h"
+#include "base/text/json_reader.h"
 #include "base/text/path.h"
 #include "base/text/similar_name.h"
 #include "base/text/split.h"
+#include "base/value/collection.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/kind_layout.h"
 #include "engine/assets/asset_bundle.h"
 #include "engine/assets/asset_file.h"
-#include "engine/log/console.h"
+#include "engine/assets/asset_formats.h"
+#include "engine/assets/object_reader.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "ui/panels/script_generator.h"
@@ -26,7 +31,7 @@ namespace {
 using engine::GameObject;
 using engine::Transform;
 
-constexpr std::string_view battleScreen = "UI/Battle/UI", templateSuffix = ".prefab";
+constexpr std::string_view battleScreen = "UI/Battle/UI", templateSuffix = ".prefab", copySuffix = "(Clone)";
 
 // Orders and conditions need each of their references and assets, except for these.
 constexpr std::pair<std::string_view, std::string_view> optionalArguments[] = {
@@ -49,13 +54,24 @@ void CollectPaths(const Transform& node, const std::string& before, std::vector<
     }
 }
 
+// The names in all templates, scenes and animations.
+struct PackedNames {
+    void Add(const Value& tree) {
+        const Collection* members = tree.GetCollection();
+        if (members == nullptr) return;
+        objects.insert(engine::TextIn(tree, "name"));
+        if (engine::TextIn(tree, "method") == "TriggerGuide") animationKeys.insert(engine::TextIn(tree, "text"));
+        members->Each([&](const Value&, const Value& member) { Add(member); });
+    }
+
+    std::set<std::string, std::less<>> objects, animationKeys;
+};
+
 class GuideCheck {
 public:
     explicit GuideCheck(const std::string& assetFolder) {
         if (std::filesystem::is_directory(assetFolder)) _assets.emplace(assetFolder);
     }
-    ~GuideCheck() { engine::SetConsoleLog(_console); }
-    GuideCheck(const GuideCheck&) = delete;
 
     void Run(const TableCheck::Table& table) {
         const std::string_view name = table.factory->alias;
@@ -70,10 +86,14 @@ public:
             CheckTriggers(row.Child("triggerPanelName"));
             CheckHandler(row.Child("panel"), row.Child("handler"));
             CheckWidget(row.Child("panelName"), row.Child("nodeName"));
+            if (_kind->name == "等待动画") CheckKey(row.Child("key"));
+            if (_kind->name != "设置场景对象") continue;
+            CheckObject(row.Child("parentName"));
+            CheckObject(row.Child("name"));
         }
     }
 
-    std::vector<std::string> faults;
+    TableCheck::Report report;
 
 private:
     // An item of a list always needs its references.
@@ -91,7 +111,7 @@ private:
                        std::ranges::count(optionalArguments, std::pair(_kind->name.View(), property.name.View())) ==
                            0) {
                 const std::string target = property.arg0.IsNull() ? "" : " of " + TextOf(property.arg0).Str();
-                faults.push_back(
+                report.faults.push_back(
                     Format("{0}: {1} has no {2}, expected {3}", _table->Place(element), _kind->name, property.name,
                            property.type == PropertyType::Factory ? "the id of a row" + target : "an asset's path"));
             }
@@ -127,6 +147,36 @@ private:
         ExpectOneOf(nodeCell, nodeCell.InnerText(), "the path of an object in the panel", {paths.begin(), paths.end()});
     }
 
+    void CheckKey(XmlElement cell) {
+        if (!cell) return;
+        const auto& keys = Names().animationKeys;
+        ExpectOneOf(cell, cell.InnerText(), "a key that an animation triggers", {keys.begin(), keys.end()});
+    }
+
+    // Also takes a path.
+    void CheckObject(XmlElement cell) {
+        const std::string path = cell ? cell.InnerText() : "";
+        const auto& objects = Names().objects;
+        for (std::string_view name : Split(path, "/")) {
+            if (name.ends_with(copySuffix)) name.remove_suffix(copySuffix.size());
+            if (name.empty() || objects.contains(name)) continue;
+            report.warnings.push_back(
+                Format("{0}: no scene or template has an object \"{1}\"{2}", _table->Place(cell), name,
+                       DidYouMean(name, std::vector<std::string_view>(objects.begin(), objects.end()))));
+        }
+    }
+
+    const PackedNames& Names() {
+        if (_names) return *_names;
+        _names.emplace();
+        for (const engine::AssetBundle* bundle : _assets->Bundles()) {
+            for (const engine::BundleFile::Entry& entry : bundle->File().Entries()) {
+                if (engine::AssetFormats::Get().IsJson(entry.path)) _names->Add(ReadJson(bundle->File().Read(entry)));
+            }
+        }
+        return *_names;
+    }
+
     std::vector<std::string_view> Templates() const {
         std::vector<std::string_view> urls;
         for (const engine::AssetBundle* bundle : _assets->Bundles()) {
@@ -149,23 +199,24 @@ private:
     void ExpectOneOf(XmlElement cell, std::string_view written, std::string_view expected,
                      const std::vector<std::string_view>& names) {
         if (std::ranges::count(names, written) > 0) return;
-        faults.push_back(Format("{0}: \"{1}\" stands there, expected {2}{3}", _table->Place(cell), written, expected,
-                                DidYouMean(written, names)));
+        report.faults.push_back(Format("{0}: \"{1}\" stands there, expected {2}{3}", _table->Place(cell), written,
+                                       expected, DidYouMean(written, names)));
     }
 
     // Packing has already reported the mistakes in templates.
-    const engine::ConsoleLog _console = engine::SetConsoleLog(engine::ConsoleLog::Nothing);
+    const SilentConsole _silence;
     std::optional<PackedAssets> _assets;
+    std::optional<PackedNames> _names;  // read on first use
     const TableCheck::Table* _table = nullptr;
     const ModVO* _kind = nullptr;
 };
 
 }  // namespace
 
-std::vector<std::string> CheckGuides(std::span<const TableCheck::Table> tables, const std::string& assetFolder) {
+TableCheck::Report CheckGuides(std::span<const TableCheck::Table> tables, const std::string& assetFolder) {
     GuideCheck check(assetFolder);
     for (const TableCheck::Table& table : tables) check.Run(table);
-    return std::move(check.faults);
+    return std::move(check.report);
 }
 
 }  // namespace rail

@@ -31,18 +31,51 @@ std::optional<BundlePacker::CompiledFile> CompileBehaviourTrees(const std::strin
                                                                          engine::Files::Read(from + "/" + path))};
 }
 
+// Builds of several presets may pack into the same folder at once, so each locks it.
+class Turn {
+public:
+    explicit Turn(const std::string& folder) : _folder(folder, O_RDONLY) { ::flock(_folder.Number(), LOCK_EX); }
+
+private:
+    const engine::OpenFile _folder;
+};
+
+BundlePacker ReadAssets(const std::string& from, const std::string& to) {
+    const std::string strategy = GameSetting::Instance().packingStrategy.Str();
+    return {from, engine::Files::Read(to + "/Config/" + strategy), CompileBehaviourTrees};
+}
+
+void WriteBundles(const BundlePacker& packer, const std::string& to) {
+    packer.Write(to + "/Asset");
+    engine::Files::Write(to + "/Config/" + GameSetting::Instance().atlasData.Str(), packer.AtlasDictionary());
+    std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.BundleCount());
+}
+
 }  // namespace
 
 void PackAssets(const std::string& from, const std::string& to) {
-    const GameSetting& setting = GameSetting::Instance();
-    // Builds of several presets may pack into the same folder at once, so lock it.
-    const engine::OpenFile turn(to, O_RDONLY);
-    ::flock(turn.Number(), LOCK_EX);
-    const BundlePacker packer(from, engine::Files::Read(to + "/Config/" + setting.packingStrategy.Str()),
-                              CompileBehaviourTrees);
-    packer.Write(to + "/Asset");
-    engine::Files::Write(to + "/Config/" + setting.atlasData.Str(), packer.AtlasDictionary());
-    std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.BundleCount());
+    const Turn turn(to);
+    WriteBundles(ReadAssets(from, to), to);
+}
+
+std::vector<std::string> PackAndCheckAssets(const std::string& from, const std::string& to,
+                                            const std::string& scriptFolder) {
+    const Turn turn(to);
+    const BundlePacker packer = ReadAssets(from, to);
+    if (packer.Faults().empty()) {
+        WriteBundles(packer, to);
+        return CheckAssets(to + "/Asset", scriptFolder);
+    }
+    const std::string trial = to + "/Asset.trial";
+    packer.WriteValid(trial);
+    std::vector<std::string> faults = CheckAssets(trial, scriptFolder);
+    std::filesystem::remove_all(trial);
+    for (const BundlePacker::Fault& fault : packer.Faults()) {
+        // Leaves out the assets that lack the invalid file.
+        std::erase_if(faults, [&](const std::string& text) { return text.ends_with(FileNameOf(fault.path)); });
+    }
+    for (const BundlePacker::Fault& fault : packer.Faults()) faults.push_back(fault.text);
+    return faults;
 }
 
 int RunPackCommand(std::span<char* const> arguments) {
@@ -56,8 +89,9 @@ int RunPackCommand(std::span<char* const> arguments) {
     const std::string from = std::filesystem::absolute(arguments[0]).string();
     const std::string to = std::filesystem::absolute(arguments[1]).string();
     try {
-        PackAssets(from, to);
-        return CheckAssets(to + "/Asset", std::string(arguments[1]) + "/Script") == 0 ? 0 : 1;
+        const std::vector<std::string> faults = PackAndCheckAssets(from, to, std::string(arguments[1]) + "/Script");
+        for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
+        return faults.empty() ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -1,8 +1,10 @@
 #include "app/commands/story_check.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 
+#include "app/commands/panel_handlers.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "base/text/similar_name.h"
@@ -52,10 +54,17 @@ const KindLayout::Column* FindField(const ModVO& kind, std::string_view nameOrLa
     return property == nullptr || found == columns.end() ? nullptr : &*found;
 }
 
+std::vector<std::string> NamesIn(const std::string& folder) {
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) names.push_back(entry.path().filename());
+    return names;
+}
+
 class StoryCheck {
 public:
-    StoryCheck(std::string_view file, const TableCheck::Table& plots, const TableCheck& check)
-        : _file(file), _plots(plots), _check(check) {}
+    StoryCheck(std::string_view file, const TableCheck::Table& plots, const TableCheck& check,
+               const std::string& scriptFolder)
+        : _file(file), _plots(plots), _check(check), _scriptFolder(scriptFolder) {}
 
     void Read(std::string_view whole) {
         ++_lineNumber;
@@ -73,10 +82,18 @@ public:
     std::vector<std::string> faults;
 
 private:
-    void Report(std::string_view fault) { faults.push_back(Format("{0}:{1}: {2}", _file, _lineNumber, fault)); }
+    // A value and its line.
+    struct Written {
+        std::string_view value;
+        int line = 0;
+    };
+
+    void Report(std::string_view fault) { ReportAt(_lineNumber, fault); }
+    void ReportAt(int line, std::string_view fault) { faults.push_back(Format("{0}:{1}: {2}", _file, line, fault)); }
 
     // A command goes by its row's name or number.
     void ReadCommand(std::string_view name) {
+        _panel = _handler = {};
         auto found = _commands.find(name);
         if (name == plainText || TryParse<std::int32_t>(name)) {
             const std::int32_t id =
@@ -99,22 +116,41 @@ private:
         const auto row = _commands.find(value);  // its name stands for its id
         const std::string expected = _check.ExpectedIn(*column, row == _commands.end() ? value : row->second.id);
         if (!expected.empty()) Report(Format("{0}: \"{1}\" stands there, expected {2}", name, value, expected));
+        if (column->property->name == "prefabName") _panel = {.value = value, .line = _lineNumber};
+        if (column->property->name == "callBackName") _handler = {.value = value, .line = _lineNumber};
+        if (_panel.line != 0 && _handler.line != 0) CheckButton();
+    }
+
+    // The command that presses a button of another panel names its folder of scripts and the button's handler.
+    void CheckButton() {
+        if (!std::filesystem::is_directory(_scriptFolder)) return;
+        const auto handlers = FindHandlers(_scriptFolder, _panel.value);
+        if (!handlers) return ReportSlip(_panel, "the folder of a panel's scripts", NamesIn(_scriptFolder));
+        if (std::ranges::count(*handlers, _handler.value) == 0)
+            ReportSlip(_handler, "a handler of that panel's buttons", *handlers);
+    }
+    void ReportSlip(const Written& written, std::string_view expected, const std::vector<std::string>& names) {
+        ReportAt(written.line,
+                 Format("\"{0}\" stands there, expected {1}{2}", written.value, expected,
+                        DidYouMean(written.value, std::vector<std::string_view>(names.begin(), names.end()))));
     }
 
     const std::string_view _file;
     const TableCheck::Table& _plots;
     const TableCheck& _check;
+    const std::string& _scriptFolder;
     const Commands _commands = ReadCommands(_plots);
     const ModVO* _kind = nullptr;  // of the current command
+    Written _panel, _handler;      // of the button that it presses
     int _lineNumber = 0;
 };
 
 }  // namespace
 
 std::vector<std::string> CheckStory(std::string_view file, std::string_view text, const TableCheck::Table& plots,
-                                    const TableCheck& check) {
-    StoryCheck story(file, plots, check);
-    for (const std::string_view line : Lines(text)) story.Read(line);
+                                    const TableCheck& check, const std::string& scriptFolder) {
+    StoryCheck story(file, plots, check, scriptFolder);
+    for (const std::string_view line : Split(text, "\n")) story.Read(line);  // also the empty ones, which count
     return std::move(story.faults);
 }
 

@@ -84,7 +84,7 @@ TableCheck::AssetPaths FindAssets(const fs::path& folder) {
 
 // The scripts that the table of paragraphs names.
 std::vector<std::string> CheckStories(std::span<const TableCheck::Table> tables, const TableCheck& check,
-                                      const fs::path& assets) {
+                                      const fs::path& assets, const fs::path& scripts) {
     const auto find = [&](std::string_view name) {
         return std::ranges::find_if(tables, [&](const auto& table) { return table.factory->alias == name; });
     };
@@ -95,7 +95,8 @@ std::vector<std::string> CheckStories(std::span<const TableCheck::Table> tables,
         const std::string path = row.Child("path").InnerText();
         const fs::path file = assets / (path + ".txt");
         if (path.empty() || !fs::exists(file)) continue;  // another check names what is missing
-        std::ranges::move(CheckStory(ShortPath(file), ReadFile(file), *plots, check), std::back_inserter(faults));
+        std::ranges::move(CheckStory(ShortPath(file), ReadFile(file), *plots, check, scripts.string()),
+                          std::back_inserter(faults));
     }
     return faults;
 }
@@ -120,16 +121,19 @@ std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::v
     return tables;
 }
 
-// Throws a text with all faults. The assets lie beside the folder of tables, and their bundles in the package folder.
-// What is missing there goes unchecked.
+// Throws a text with all faults. The assets lie beside the folder of tables, their bundles and the scripts in the
+// package folder. What is missing there goes unchecked.
 void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder,
                  const fs::path& packageFolder) {
     const std::vector<TableCheck::Table> tables = ReadTables(known, files);
     const fs::path assetFolder = folder.parent_path() / "Res";
     TableCheck check(tables, FindAssets(assetFolder));
     TableCheck::Report report = check.Run();
-    std::ranges::move(CheckStories(tables, check, assetFolder), std::back_inserter(report.faults));
-    std::ranges::move(CheckGuides(tables, packageFolder / "Asset"), std::back_inserter(report.faults));
+    std::ranges::move(CheckStories(tables, check, assetFolder, packageFolder / "Script"),
+                      std::back_inserter(report.faults));
+    TableCheck::Report guides = CheckGuides(tables, packageFolder / "Asset");
+    std::ranges::move(guides.faults, std::back_inserter(report.faults));
+    std::ranges::move(guides.warnings, std::back_inserter(report.warnings));
     for (const std::string& warning : report.warnings) engine::Log::Warning(warning);
     if (report.faults.empty()) return;
     std::string all;

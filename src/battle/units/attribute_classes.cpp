@@ -19,6 +19,9 @@ namespace rail::battle {
 
 namespace {
 
+// What scripts call Enum_Unit has a function beside the enumerations.
+struct UnitEnumerations {};
+
 void DescribePropertyUnit(ClassRegistry& classes) {
     const std::initializer_list<Value> noBounds = {PropertyUnit::highest, PropertyUnit::lowest};
     classes.Add<PropertyUnit>("PropertyUnit")
@@ -145,6 +148,7 @@ void DescribeSnapshot(ClassRegistry& classes) {
 
 void DescribeAttributes(ClassRegistry& classes) {
     classes.Include(DescribeData);
+    classes.Add<UnitEnumerations>("Enum_Unit").Static("IsBaseAttribute", Property::IsBaseAttribute);
     DescribePropertyUnit(classes);
     DescribeProperty(classes);
     DescribeSnapshot(classes);

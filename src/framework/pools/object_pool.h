@@ -87,7 +87,7 @@ public:
         return true;
     }
 
-    static void Clear() { _queue.idle.Clear(); }
+    static void Clear() { ConcurrentQueueEx::Clear(&_queue.idle); }
 
     static bool Initialized() { return _queue.isInitialized; }
     static std::int32_t Capacity() { return _queue.capacity; }

@@ -28,11 +28,6 @@ public:
         _items.pop_front();
         return item;
     }
-    void Clear() {
-        std::deque<T> dropped;  // destroyed outside the lock, since destructors may use the queue
-        const std::lock_guard guard(_lock);
-        dropped.swap(_items);
-    }
     std::int32_t Count() const {
         const std::lock_guard guard(_lock);
         return static_cast<std::int32_t>(_items.size());
@@ -42,5 +37,15 @@ private:
     mutable Lock _lock;
     std::deque<T> _items;
 };
+
+// Empties a collection that other threads may use at the same time. Ignores null.
+struct ConcurrentQueueEx {
+    template <class T, class Lock>
+    static void Clear(ConcurrentQueue<T, Lock>* iQueue) {
+        while (iQueue != nullptr && iQueue->TryDequeue()) {
+        }
+    }
+};
+using ConcurrentBagEx = ConcurrentQueueEx;  // a bag is a queue whose order doesn't matter
 
 }  // namespace rail

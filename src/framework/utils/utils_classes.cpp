@@ -41,6 +41,7 @@ void DescribeTime(ClassRegistry& classes) {
     classes.Add<Time>("ZR.Core.Utils.UtilsTime")
         .Static("ConvertDateFormat", &Time::ConvertDateFormat)
         .Static("GetCurDateTimeTicks", &Time::GetCurDateTimeTicks)
+        .Static("GetCurDateTimeLocalTicks", &Time::GetCurDateTimeLocalTicks)
         .Static("GetDateTimeTicks", +[](std::string_view date, F) { return Time::GetDateTimeTicks(date); }, {standard})
         .Static(
             "ConvertByFormat",

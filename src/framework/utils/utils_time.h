@@ -36,6 +36,10 @@ public:
     static std::string_view ConvertDateFormat(DateFormat iFormat);
 
     static std::int64_t GetCurDateTimeTicks() { return GetDateTimeTicks(DateTime::UtcNow()); }
+    // Since 1970 began in local time. Differs from the above by what the time zone's offset has changed since then.
+    static std::int64_t GetCurDateTimeLocalTicks() {
+        return (DateTime::UtcNow().ToLocal() - DateTime::FromUnix({}).ToLocal()).InMilliseconds();
+    }
     static std::int64_t GetDateTimeTicks(DateTime iDateTime) { return iDateTime.SinceEpoch().InMilliseconds(); }
     // Accepts any of the formats above. Throws FormatException for an invalid date.
     static std::int64_t GetDateTimeTicks(std::string_view iDateTime) {

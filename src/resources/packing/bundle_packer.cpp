@@ -78,14 +78,13 @@ BundlePacker::BundlePacker(const std::string& from, std::string_view strategy, c
             if (compiled) _compiled[compiled->path] = std::move(compiled->bytes);
             Add(compiled ? compiled->path : path);
         } catch (const Exception& error) {
-            _faults += path + ": " + error.what() + "\n";
+            _faults.push_back({.path = path, .text = path + ": " + error.what()});
         }
     }
     for (auto& [name, bundle] : _bundles) {
         FindDependencies(name, bundle);
         CheckNames(name, bundle);
     }
-    if (!_faults.empty()) throw FormatException(_faults + "so nothing was packed");
 }
 
 void BundlePacker::Add(const std::string& path) {
@@ -114,7 +113,8 @@ void BundlePacker::FindDependencies(const std::string& name, Bundle& bundle) {
         for (const std::string& link : file.links) {
             const auto target = _bundleOf.find(link);
             if (target == _bundleOf.end()) {
-                _faults += Format("{0} links to {1}, which isn't there\n", file.path, link);
+                _faults.push_back(
+                    {.path = link, .text = Format("{0} links to {1}, which isn't there", file.path, link)});
             } else if (known.insert(target->second).second) {
                 bundle.dependencies.push_back(target->second);
             }
@@ -130,13 +130,22 @@ void BundlePacker::CheckNames(const std::string& name, const Bundle& bundle) {
         for (const std::string& className : file.classNames) {
             const auto [other, isNew] = known.try_emplace({assetName, className}, file.path);
             if (isNew) continue;
-            _faults += Format("{0} has the name of {1}, in the same bundle {2}\n", file.path, other->second, name);
+            _faults.push_back(
+                {.path = file.path,
+                 .text = Format("{0} has the name of {1}, in the same bundle {2}", file.path, other->second, name)});
             break;
         }
     }
 }
 
 void BundlePacker::Write(const std::string& folder) const {
+    std::string texts;
+    for (const Fault& fault : _faults) texts += fault.text + '\n';
+    if (!_faults.empty()) throw FormatException(texts + "so nothing was packed");
+    WriteValid(folder);
+}
+
+void BundlePacker::WriteValid(const std::string& folder) const {
     if (fs::exists(folder) && !fs::is_empty(folder) && !fs::exists(folder + "/" + std::string(BundleNames::manifest))) {
         throw Exception(folder + " isn't replaced: it contains files that aren't bundles");
     }

@@ -22,11 +22,19 @@ public:
     // Returns what to pack in place of the file at `path` below `from`, or nullopt to pack it as it is.
     using Compiler = std::function<std::optional<CompiledFile>(const std::string& from, const std::string& path)>;
 
-    // `from` is the resource root. Throws with one message line per invalid file.
+    // `from` is the resource root. Throws if it is missing.
     BundlePacker(const std::string& from, std::string_view strategy, const Compiler& compile = {});
 
-    // Replaces the folder's previous contents, but only after everything is written.
+    struct Fault {
+        std::string path;  // the file that is invalid or missing
+        std::string text;
+    };
+    const std::vector<Fault>& Faults() const { return _faults; }
+
+    // Replaces the folder's previous contents, but only after everything is written. Throws with one message line per
+    // fault.
     void Write(const std::string& folder) const;
+    void WriteValid(const std::string& folder) const;  // leaves out invalid files
     std::string AtlasDictionary() const;
 
     std::size_t FileCount() const { return _bundleOf.size(); }
@@ -55,7 +63,7 @@ private:
     std::map<std::string, Bundle> _bundles;        // by name
     std::map<std::string, std::string> _bundleOf;  // file path to bundle name
     std::map<std::string, std::string> _compiled;  // file path to contents
-    std::string _faults;
+    std::vector<Fault> _faults;
 };
 
 }  // namespace rail

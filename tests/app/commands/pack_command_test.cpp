@@ -7,6 +7,7 @@
 #include <future>
 
 #include "engine/platform/files.h"
+#include "engine/testing/headless_app.h"
 #include "engine/testing/temp_folder.h"
 
 namespace rail {
@@ -29,6 +30,21 @@ TEST(PackCommand, ConcurrentRunsOnOneFolderSucceed) {
     for (std::future<int>& end : packing) EXPECT_EQ(end.get(), 0);
     EXPECT_TRUE(std::filesystem::exists(folder / "to/Asset/199.asset"));
     EXPECT_FALSE(std::filesystem::exists(folder / "to/Asset.new"));
+}
+
+TEST(PackCommand, AFileWithBrokenJsonDoesNotHideOtherMistakes) {
+    const engine::HeadlessApp app;
+    const engine::TempFolder folder;
+    Files::Write(folder / "from/UI/Broken.anim", "{");
+    Files::Write(folder / "from/UI/Shop.prefab", R"({"name": "Shop", "components": [{"class": "LuaBehaviour"},
+        {"class": "Engine.Animation", "clips": [{"asset": "Broken.anim"}]}], "children": [
+        {"name": "Btn_Buy", "components": [{"class": "UIBtn"}]}]})");
+    Files::Write(folder / "to/Script/UIShop/UIShopViewFunction.lua", "Shop_Btn_Bye_Click = function()");
+    Files::Write(folder / "to/Config/PackingStrategy.data", "");
+    const auto faults = PackAndCheckAssets(folder / "from", folder / "to", folder / "to/Script");
+    ASSERT_EQ(faults.size(), 2u) << "the animation that lacks its clip is none of its own";
+    EXPECT_TRUE(faults[0].ends_with("has no function Shop_Btn_Buy_Click; did you mean \"Shop_Btn_Bye_Click\"?"));
+    EXPECT_TRUE(faults[1].starts_with("UI/Broken.anim: parse error"));
 }
 
 }  // namespace

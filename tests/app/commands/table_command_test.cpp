@@ -65,18 +65,25 @@ protected:
             ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig");
             FAIL();
         } catch (const Exception& error) {
-            const std::vector<std::string_view> lines = Split(error.Message(), "\n");
-            EXPECT_EQ(lines.size(), mistakes.size() + 1) << error.Message();
+            const std::string all = warnings + error.Message();
+            const std::vector<std::string_view> lines = Split(all, "\n");
+            EXPECT_EQ(lines.size(), mistakes.size() + 1) << all;
             for (const auto& [place, expected] : mistakes) {
                 const auto names = [place = place, expected = expected](std::string_view line) {
                     return line.find(place) != line.npos && line.find(expected) != line.npos;
                 };
-                EXPECT_TRUE(std::ranges::any_of(lines, names)) << place << "\n" << error.Message();
+                EXPECT_TRUE(std::ranges::any_of(lines, names)) << place << "\n" << all;
             }
         }
     }
 
     const StartedGame game;
+    std::string warnings;
+
+private:
+    const engine::LogSubscription _log = engine::Log::Subscribe([this](const engine::LogLine& line) {
+        if (line.level == engine::LogLevel::Warning) warnings += line.text + "\n";
+    });
 };
 
 TEST_F(TableMistakes, OfCellsAndIdsAreNamed) {
@@ -92,6 +99,7 @@ TEST_F(TableMistakes, OfCellsAndIdsAreNamed) {
         {"ItemFactory.xml:3, item: the id 11400001 is taken by", "ItemFactory.xml:2"},
         {"ItemFactory.xml:4, item: the id 11500002", "belongs to ItemViewFactory"},
         {"ItemFactory.xml:4, numRequired: \"two\"", "expected a whole number"},
+        {"ItemFactory.xml:4, colour", "no column has this name"},
     };
     ExpectMistakes(mistakes);
 }
@@ -103,12 +111,14 @@ TEST_F(TableMistakes, OfTutorialsAreNamed) {
           "<item id='20500003'><mod>显示提示框</mod></item>\n"
           "<item id='20500004'><mod>指定UI高亮</mod><nodeName>CardArea/BtnRefrsh</nodeName></item>\n"
           "<item id='20500005'><mod>点击提示</mod><panelName>Bag</panelName><nodeName>Btn_Back</nodeName></item>\n"
-          "<item id='20500006'><mod>点击提示</mod><panelName>Bga</panelName><nodeName>Btn_Back</nodeName></item>");
+          "<item id='20500006'><mod>点击提示</mod><panelName>Bga</panelName><nodeName>Btn_Back</nodeName></item>\n"
+          "<item id='20500007'><mod>设置场景对象</mod><parentName>Tunnel(Clone)</parentName><name>Pilar</name></item>");
     Write("GuideFactory.xml",
           "<item id='20900001'><mod>引导</mod><triggerPanelName>UI/Bag/Bag#UI/Bag/Bga</triggerPanelName></item>");
     Write(
         "GuideOrderFactory.xml",
-        "<item id='98100001'><mod>点击按钮</mod><panel>UI/Bag/Bag</panel><handler>Bag_Btn_Bak_Click</handler></item>");
+        "<item id='98100001'><mod>点击按钮</mod><panel>UI/Bag/Bag</panel><handler>Bag_Btn_Bak_Click</handler></item>\n"
+        "<item id='98100002'><mod>等待动画</mod><key>item shon</key></item>");
     const std::pair<const char*, const char*> mistakes[] = {
         {"GuildanceOrderFactory.xml:2, _item: 命令列表 has no orderID", "expected the id of a row of Guild"},
         {"GuildanceOrderFactory.xml:3, item: 创建引导 has no guildanceID",
@@ -117,6 +127,8 @@ TEST_F(TableMistakes, OfTutorialsAreNamed) {
         {"GuildanceOrderFactory.xml:7, panelName: \"Bga\"", "expected a panel"},
         {"GuideFactory.xml:2, triggerPanelName: \"UI/Bag/Bga\"", "did you mean \"UI/Bag/Bag\"?"},
         {"GuideOrderFactory.xml:2, handler", "did you mean \"Bag_Btn_Back_Click\"?"},
+        {"GuideOrderFactory.xml:3, key", "did you mean \"item shown\"?"},
+        {"GuildanceOrderFactory.xml:8, name: no scene", "did you mean \"Pillar\"?"},
     };
     ExpectMistakes(mistakes);
 }
@@ -125,16 +137,20 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
     Write("ParagraphFactory.xml", "<item id='20700001'><mod>段落脚本</mod><path>Story/Slips</path></item>");
     Write("PlotFactory.xml",
           "<item id='20600001' idCN='震动'><mod>震动</mod></item>\n"
-          "<item id='20600002' idCN='立绘状态'><mod>立绘状态</mod></item>");
+          "<item id='20600002' idCN='立绘状态'><mod>立绘状态</mod></item>\n"
+          "<item id='20600003' idCN='按钮'><mod>复选框按钮回调</mod></item>");
     FileTool::Write(game.packaged / "Res/Story/Slips.txt",
                     "[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
-                    "Darken\n--7\n--2\nindx = 1\n[/剧本]");
+                    "Darken\n--7\n--2\nindx = 1\n--按钮\ncallBackName = Bag_Btn_Bak_Click\nprefabName = UIBag\n"
+                    "\n--按钮\nprefabName = UIBagg\ncallBackName = Bag_Btn_Back_Click\n[/剧本]");
     const std::pair<const char*, const char*> mistakes[] = {
         {"Slips.txt:2: there is no command", "did you mean \"震动\"?"},
         {"Slips.txt:4: 位置(0~6): \"two\"", "expected a whole number"},
         {"Slips.txt:5: 状态: \"Darkn\"", "did you mean \"Darken\"?"},
         {"Slips.txt:8: there is no command \"7\"", ""},
         {"Slips.txt:10: the command has no field \"indx\"", "did you mean \"index\"?"},
+        {"Slips.txt:12: \"Bag_Btn_Bak_Click\"", "did you mean \"Bag_Btn_Back_Click\"?"},
+        {"Slips.txt:16: \"UIBagg\"", "did you mean \"UIBag\"?"},
         {"Slips.txt:6: the command has no field \"状太\"", "did you mean \"状态\"?"},
     };
     ExpectMistakes(mistakes);

@@ -31,6 +31,8 @@ TEST(ScriptMistakes, AreErrorsOrHarmless) {
         {"bus:GetFactory('CardFactory'):Produce(11):UpdateBuff()", "no battle is running"},
         {"bus:GetFactory('CardFactory'):Produce(11).buffSystem:UpdateBuff()", "no battle is running"},
         {"E.Input.GetKey(99)", "no key 99"},
+        {"local U = Game.Enum_Unit assert(U.IsBaseAttribute('Atk') and not U.IsBaseAttribute('atk') and U.Side.Team1 "
+         "== 1)"},
         {"local t for i = 1, 1e5 do local n = E.GameObject().transform n:SetParent(t, false) t = n end", "1000 deep"},
         {"local a = Game.AS3Array() for i = 1, 1e5 do local b = Game.AS3Array() b:push(a) a = b end tostring(a)"},
         {"collectgarbage() collectgarbage()"},  // frees that array

@@ -78,6 +78,8 @@ TEST_F(DateWindow, OpensAndClosesAtThePlayersMidnight) {
     EXPECT_TRUE(UtilsTime::IsBeforeDate("2024/05/06 01:00:01"));
     EXPECT_FALSE(UtilsTime::IsBeforeDate("2024/05/06 00:59:59"));
     EXPECT_FALSE(UtilsTime::IsBeforeDate("-"));
+    EXPECT_EQ(UtilsTime::GetCurDateTimeLocalTicks(), UtilsTime::GetCurDateTimeTicks())
+        << "1970 began there earlier too";
 }
 
 }  // namespace
