@@ -48,6 +48,8 @@ void TemplateReader::MakeComponent(GameObject& object, const Value& tree) {
     // A RectTransform replaces the plain transform.
     const bool isTransform = object.GetTransform().GetClass().IsA(type);
     Component& component = isTransform ? object.GetTransform() : object.AddComponent(type);
+    const bool isWidget = !isTransform && &component == &object.GetTransform();
+    if (isWidget) object.layer = Layers::Find("UI");
     _parts.push_back({.object = &component, .tree = tree, .place = _reader.Place()});
 }
 

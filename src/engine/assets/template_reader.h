@@ -12,10 +12,11 @@ class Transform;
 
 // Builds the objects of a template or scene file in a scene that isn't loaded yet:
 //
-//     {"name": "Signal", "layer": "UI", "active": false,
+//     {"name": "Signal", "layer": "Store", "active": false,
 //      "components": [{"class": "Transform", "localPosition": [0, 3, 0]}, {"class": "Camera", "depth": 5}],
 //      "children": [{"name": "Arm"}]}
 //
+// A widget (an object with a RectTransform) is on the layer "UI" unless it names another; other objects on "Default".
 // All objects are created before any field is set, so references may point in any direction.
 class TemplateReader {
 public:

@@ -7,6 +7,7 @@
 #include "engine/paint/widgets.h"
 #include "engine/platform/screen.h"
 #include "engine/render/camera.h"
+#include "engine/render/camera_effect.h"
 #include "engine/render/command_buffer.h"
 #include "engine/render/render_settings.h"
 #include "engine/render/render_texture.h"
@@ -51,6 +52,14 @@ void ClearColors(const Camera& camera, Raster& raster, const Rect& area, const T
     quad.AddQuad(area, {0, 0, 1, 1}, color);
     raster.clip = {.inside = area, .holes = {}};
     Stage(raster, area).Draw(quad.vertices, quad.corners, Matrix4x4::identity, {.texture = picture});
+}
+
+void PaintEffects(const Camera& camera, Texture2D& picture, const Rect& area) {
+    for (const auto& component : camera.Owner().Components()) {
+        const auto* effect = ComponentCast<CameraEffect>(component.get());
+        if (effect == nullptr || !effect->IsActiveAndEnabled()) continue;
+        Callback::Run([&] { effect->PaintOver(picture, area); });
+    }
 }
 
 }  // namespace
@@ -113,6 +122,7 @@ void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
         items.push_back({seen.order, [&, seen] { PaintWidget(stage, seen, textures); }});
     }
     PaintInOrder(items);
+    PaintEffects(camera, raster.Picture(), area);
 }
 
 void CpuPainter::PaintOverlays(Raster& raster, int width, int height) {

@@ -11,7 +11,7 @@ class CommandBuffer;
 class Raster;
 class Texture;
 
-// Draws all renderers and widgets. Image effects and custom shaders don't show.
+// Draws all renderers and widgets, and the image effects that can paint. Custom shaders don't show.
 class CpuPainter final : public Painter {
 public:
     void PaintView(const Camera& camera, RenderTexture& target) override;

@@ -45,7 +45,7 @@ public:
     void ClearDepths(const Rect& area);
     void Fill(const std::array<Corner, 3>& triangle, const Brush& brush);
 
-    const Texture2D& Picture() const { return _picture; }
+    Texture2D& Picture() const { return _picture; }
 
     Clip clip;  // initially the whole picture
 

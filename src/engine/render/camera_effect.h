@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/object/shared.h"
+#include "engine/math/rect.h"
 #include "engine/render/render_texture.h"
 #include "engine/scene/behaviour.h"
 
@@ -8,6 +9,10 @@ namespace rail::engine {
 
 // A component that hooks into the rendering of its object's camera. Effects run in component order.
 class CameraEffect : public Behaviour {
+public:
+    // What the effect's shaders would do to this part of a picture, in whole pixels. Most effects don't show in one.
+    virtual void PaintOver(Texture2D&, const Rect&) const {}
+
 private:
     friend class Cameras;
 

@@ -1,5 +1,7 @@
 #include "resources/effects/color_blend.h"
 
+#include <algorithm>
+#include <cmath>
 #include <span>
 #include <utility>
 
@@ -13,6 +15,7 @@ namespace rail {
 
 using engine::Material;
 using engine::RenderTexture;
+using engine::Texture2D;
 
 namespace {
 
@@ -50,6 +53,58 @@ void BlendThrough(std::span<const Shared<Material>> materials, const Shared<Rend
     graphics.Blit(previous, destination);
     RenderTexture::ReleaseTemporary(previous);
     RenderTexture::ReleaseTemporary(current);
+}
+
+// The rest does the shaders' work for painted pictures.
+
+float Blended(std::string_view shader, float below, float layer) {
+    if (shader == "Multiply") return below * layer;
+    if (shader != "Overlay") return layer;
+    return below < 0.5f ? 2 * below * layer : 1 - 2 * (1 - below) * (1 - layer);
+}
+
+// `height` is 0 at the bottom and 1 at the top. A gradient starts at the top and fades out over `_Center` of the
+// height.
+float OpacityAt(float height, const Material& layer) {
+    const float opacity = layer.GetFloat("_Opacity");
+    if (layer.GetFloat("_TGradient") == 0) return opacity;
+    const float way = layer.GetFloat("_IsUpdown") == 0 ? 1 - height : height;
+    return opacity * std::clamp(1 - way / std::max(layer.GetFloat("_Center"), 0.001f), 0.0f, 1.0f);
+}
+
+// The new value for each old one of a colour channel.
+using ChannelTable = std::array<std::uint8_t, 256>;
+
+ChannelTable TableOf(std::string_view shader, float channel, float opacity) {
+    ChannelTable table;
+    for (std::size_t value = 0; value < table.size(); ++value) {
+        const float below = static_cast<float>(value) / 255;
+        const float result = std::lerp(below, Blended(shader, below, channel), opacity);
+        table[value] = static_cast<std::uint8_t>(std::lround(result * 255));
+    }
+    return table;
+}
+
+void PaintLayer(const Material& layer, Texture2D& picture, const engine::Rect& area) {
+    if (layer.GetShader() == nullptr) return;  // it was unloaded
+    const std::string_view shader = layer.GetShader()->name.View();
+    const engine::Color color = layer.GetColor("_BaseColor");
+    const auto left = static_cast<std::size_t>(area.x), width = static_cast<std::size_t>(area.width);
+    const auto bottom = static_cast<std::size_t>(area.y), height = static_cast<std::size_t>(area.height);
+    ChannelTable red, green, blue;
+    float opacity = -1;
+    for (std::size_t row = 0; row < height; ++row) {
+        const float place = (static_cast<float>(row) + 0.5f) / area.height;
+        if (const float previous = std::exchange(opacity, OpacityAt(place, layer)); opacity != previous) {
+            red = TableOf(shader, color.r, opacity);
+            green = TableOf(shader, color.g, opacity);
+            blue = TableOf(shader, color.b, opacity);
+        }
+        const std::size_t start = (bottom + row) * static_cast<std::size_t>(picture.Width()) + left;
+        for (engine::PixelBytes& pixel : picture.Pixels8().subspan(start, width)) {
+            pixel = {red[pixel.r], green[pixel.g], blue[pixel.b], pixel.a};
+        }
+    }
 }
 
 }  // namespace
@@ -98,6 +153,10 @@ void ColorBlend::OnRenderImage(const Shared<RenderTexture>& source, const Shared
     BlendThrough(_materials, source, destination);
 }
 
+void ColorBlend::PaintOver(Texture2D& picture, const engine::Rect& area) const {
+    for (const Shared<Material>& layer : _materials) PaintLayer(*layer, picture, area);
+}
+
 void ColorBlendBG::OnEnable() {
     HOT_PATCH(ColorBlendBG, OnEnable);
     _materials.clear();
@@ -113,6 +172,10 @@ void ColorBlendBG::OnEnable() {
 void ColorBlendBG::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
     HOT_PATCH(ColorBlendBG, OnRenderImage, source, destination);
     BlendThrough(_materials, source, destination);
+}
+
+void ColorBlendBG::PaintOver(Texture2D& picture, const engine::Rect& area) const {
+    for (const Shared<Material>& layer : _materials) PaintLayer(*layer, picture, area);
 }
 
 }  // namespace rail

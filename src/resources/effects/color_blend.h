@@ -27,6 +27,7 @@ public:
     bool CheckResources() override { return isSupported = !_materials.empty(); }
     void Destroy() override;
     void SetPropertiesFromCA(const CABase& record) override;  // ignores any other record
+    void PaintOver(engine::Texture2D& picture, const engine::Rect& area) const override;
 
 private:
     void OnRenderImage(const Shared<engine::RenderTexture>& source,
@@ -41,6 +42,8 @@ class ColorBlendBG final : public engine::CameraEffect {
 public:
     Shared<engine::Shader> normalShader, multiplyShader, overlayShader;
     std::vector<BlendLayer> blendDataList;
+
+    void PaintOver(engine::Texture2D& picture, const engine::Rect& area) const override;
 
 private:
     void OnEnable() override;

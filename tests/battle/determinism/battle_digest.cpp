@@ -18,6 +18,7 @@
 #include "battle/units/unit_manager.h"
 #include "core/frame/oef.h"
 #include "data/framework/factory_base.h"
+#include "records/battle_config_ca.h"
 #include "records/buff_sustain_ca.h"
 #include "records/bullet_base_ca.h"
 #include "records/card_ca.h"
@@ -105,7 +106,8 @@ void BattleDigest::TakeStep() {
     for (const Product* product : Peers().bulletFactory->productList()) {
         const auto& bullet = static_cast<const BulletBase&>(*product);
         const PointSN& at = bullet.position;
-        if (!bullet.isRecycled) MixInto(step.bullets, bullet.ca().id, at.x_SN, at.y_SN, at.z_SN);
+        const bool isCardTrail = bullet.ca().id == Peers().config->cardUseEffectId.id;  // flies only on a screen
+        if (!bullet.isRecycled && !isCardTrail) MixInto(step.bullets, bullet.ca().id, at.x_SN, at.y_SN, at.z_SN);
     }
     for (const std::int32_t teamNO : {1, 2}) {
         TeamData& team = *control.GetTeamData(teamNO);

@@ -74,7 +74,7 @@ protected:
 
 TEST_F(RecordedBattles, TheCardAIPlaysTheSameBattleFromTheSameSeed) {
     StartAutomatic();
-    EXPECT_EQ(Outcome(), "won in 3083 steps, course 6288952547557776659, AI stream 9904186245312304954");
+    EXPECT_EQ(Outcome(), "won in 2965 steps, course 5091413490424350110, AI stream 2343310110015369490");
 }
 
 TEST_F(RecordedBattles, AreTheSameFromTheFirstToTheTenthInAProcessAndAtEverySpeed) {

@@ -293,7 +293,8 @@ TEST_F(BattleScreenTest, AUsedCardLeavesATrailToTheGraveyard) {
     DragFirstCardTo(PointOnGround(0));
     RunOperation();
     ASSERT_EQ(trails().size(), 1u);
-    const float now = trails()[0]->position.ExchangeToVector3().x;
+    // Its view is a child of the canvas.
+    const float now = hand.Root().TransformPoint(trails()[0]->position.ExchangeToVector3()).x;
     EXPECT_TRUE(std::min(cardX, graveX) < now && now < std::max(cardX, graveX));
 
     team().cardSystem().DiscardAllHandCards({});

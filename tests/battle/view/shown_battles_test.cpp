@@ -243,7 +243,7 @@ TEST_F(ShownBattles, ABackgroundsColoursLieOverThePictureUntilItGoes) {
     const Ref<ColorBlend> blend(Peers().camera->mainCamera()->GetComponent<ColorBlend>());
     ASSERT_TRUE(blend);
     EXPECT_TRUE(blend->IsEnabled());
-    Enter([] { Peers().replays->bgId = -1; });
+    Enter([&] { Peers().replays->bgId = tables.Row("Background"); });
     EXPECT_FALSE(blend);
     EXPECT_EQ(Peers().camera->mainCamera()->GetComponent<ColorBlend>(), nullptr);
 }

@@ -6,6 +6,7 @@
 #include "engine/assets/resources.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
@@ -91,6 +92,17 @@ TEST_F(AssetBundleTest, WidgetsLieInTheirParentsRectangle) {
     const auto* picture = copy.GetComponentInChildren<Image>();
     EXPECT_EQ(picture->Rectangle().GetRect(), (Rect{-90, -40, 180, 80}));
     EXPECT_EQ(picture->GetColor(), Color::red);
+}
+
+TEST_F(AssetBundleTest, WidgetsAreOnTheLayerUIUnlessTheyNameAnother) {
+    AssetBundle& bundle = OpenOne("panel.prefab", templates, R"({
+        "name": "Panel", "components": [{"class": "RectTransform"}],
+        "children": [{"name": "Hint", "layer": "Store", "components": [{"class": "RectTransform"}]},
+                     {"name": "Sparks", "components": [{"class": "Transform"}]}]})");
+    const GameObject& panel = *bundle.LoadAsset<GameObject>("panel");
+    EXPECT_EQ(panel.layer, Layers::Find("UI"));
+    EXPECT_EQ(panel.GetTransform().GetChild(0).Owner().layer, Layers::Find("Store"));
+    EXPECT_EQ(panel.GetTransform().GetChild(1).Owner().layer, Layers::Find("Default"));
 }
 
 TEST_F(AssetBundleTest, InvalidFieldsAreLoggedAndTheRestLoads) {

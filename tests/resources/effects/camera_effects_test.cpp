@@ -3,6 +3,7 @@
 #include "engine/platform/screen.h"
 #include "engine/platform/system_info.h"
 #include "engine/render/graphics.h"
+#include "engine/render/painter.h"
 #include "engine/render/post_layer.h"
 #include "records/background_blend_fvo.h"
 #include "records/background_ca.h"
@@ -103,6 +104,30 @@ protected:
     GameObject& object = GameObject::Create("UICamera");
     Camera& camera = object.AddComponent<Camera>();
 };
+
+TEST_F(CameraEffects, ColorBlendsShowInPaintedPictures) {
+    const auto shader = [](std::string_view name) {
+        auto made = MakeShared<Shader>();
+        made->name = name;
+        return made;
+    };
+    Screen::Get().resolution = {.width = 1, .height = 4};
+    camera.clearFlags = ClearFlags::SolidColor;
+    camera.backgroundColor = {0.8f, 0.8f, 0.2f, 1};
+    object.SetActive(false);
+    auto& blend = object.AddComponent<ColorBlendBG>();
+    blend.normalShader = shader("Normal");
+    blend.multiplyShader = shader("Multiply");
+    blend.overlayShader = shader("Overlay");
+    blend.blendDataList = {{.type = "multiply", .hexadecimalRGB = "#FF0000", .gradient = true, .range = 0.5f},
+                           {.type = "overlay", .hexadecimalRGB = "#FF00FF80"}};
+    object.SetActive(true);
+    const Shared<Texture2D> picture = Painter::Get().PaintScreen();
+    const auto bytes = picture->Pixels8();
+    EXPECT_EQ(std::vector(bytes.begin(), bytes.end()),
+              (std::vector<PixelBytes>{{230, 178, 77}, {230, 178, 77}, {230, 102, 57}, {230, 25, 20}}))
+        << "the gradient covers the upper half";
+}
 
 TEST_F(CameraEffects, TheSimpleBloomDownsamplesUpToItsLimit) {
     auto& bloom = object.AddComponent<BloomEffect>();

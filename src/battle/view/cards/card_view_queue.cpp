@@ -152,8 +152,13 @@ void CardViewQueue::PlaceAtStart(CardWithCost& widget, const Route& route, const
 }
 
 void CardViewQueue::LeaveTrail(const CardWithCost& used) const {
-    const PointSN start = PointSN::FromVector3(used.GetTransform().Position());
-    const PointSN grave = PointSN::FromVector3(_parts.hand.Node().TransformPoint(_parts.piles.zones().gravePosition));
+    const engine::Transform& hand = _parts.hand.Node();
+    // Views of the interface's bullets lie directly on the canvas.
+    const auto onCanvas = [&](engine::Vector3 inHand) {
+        return PointSN::FromVector3(hand.Root().InverseTransformPoint(hand.TransformPoint(inHand)));
+    };
+    const PointSN start = onCanvas(used.GetTransform().LocalPosition());
+    const PointSN grave = onCanvas(_parts.piles.zones().gravePosition);
     _parts.trails.CreateTrail(start.x_SN, start.y_SN, 0, grave.x_SN, grave.y_SN, 0);
 }
 

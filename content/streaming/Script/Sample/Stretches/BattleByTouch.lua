@@ -212,6 +212,11 @@ local sights = {
         local root = Find("/DmgNumber/NA")
         return root and CountShown(root.transform) > 2 and Find("Spark") and "Sparks fly, and damage numbers float up"
     end,
+    trail = function()
+        if not Find("Comet") then return nil end
+        Tour.Wait(18) -- it is half-way
+        return "A played card sends a trail of light to the pile of played cards"
+    end,
     boss = function()
         local display = "Group_BossStatus/BossStatus"
         return IsShown(display) and ("The boss display appears in wave %s: %s")
