@@ -109,7 +109,7 @@ Duel::Duel(const std::string& heroColumns) {
     const_cast<BattlePeers&>(Peers()).effectFactory = _stage.get();
     auto sounds = Make<NotedSounds>();
     sounds->sound.lines = &_shown;
-    CBus::Instance().RegManager("SoundManager", std::move(sounds), CBus::OperationType::None);
+    CBus::Instance().RegManager(std::move(sounds), CBus::OperationType::None);
 }
 
 Duel::~Duel() { End(); }

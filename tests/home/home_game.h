@@ -53,7 +53,7 @@ public:
         engine::Screen::Get().resolution = {.width = 1600, .height = 800, .refreshRate = 60};
         CBus& bus = CBus::Instance();
         AddTables(more);
-        bus.RegManager("DataManager", std::make_unique<DataManager>(), CBus::OperationType::None);
+        bus.RegManager(std::make_unique<DataManager>(), CBus::OperationType::None);
         bus.RegManager(Make<HomeManager>());
         bus.Get<DataManager>().homeConfig = bus.GetFactory("ConfigFactory")->Produce<HomeConfig>(99900014);
         Lua(R"(

@@ -86,7 +86,7 @@ void Entrance::Awake_inner() {
     DefaultSet();
     auto translations = Make<ui::TranslateManager>();
     translations->createUpdate = [this] { return online::CreateLanguageDownload(*this); };
-    CBus::Instance().RegManager("TranslateManager", std::move(translations), CBus::OperationType::None);
+    CBus::Instance().RegManager(std::move(translations), CBus::OperationType::None);
     LoadTranslateList();
     const GameSetting& setting = GameSetting::Instance();
     engine::Log::Info(Format("The game starts with texts in {0}, voices in {1}", setting.currentTextLanguage,

@@ -73,7 +73,7 @@ void LockStepManager::Disconnect() {
 
 void LockStepManager::StartBattle() {
     HOT_PATCH(LockStepManager, StartBattle);
-    _cbus->GetManager("BattleControlManager");  // throws outside a battle
+    _cbus->GetManager(BattleControlManager::busName);  // throws outside a battle
     _isInBattle = true;
 }
 

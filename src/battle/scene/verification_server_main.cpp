@@ -114,7 +114,7 @@ void VerificationServerMain::Reg() {
     _cbus.RegManager(Make<LuaManager>(), None);
     auto data = Make<DataManager>();
     data->characters = CreateCharacterSheets(_cbus);
-    _cbus.RegManager("DataManager", std::move(data), None);
+    _cbus.RegManager(std::move(data), None);
     _cbus.RegManager(Make<ReplayManager>(), None);
     _cbus.RegManager(Make<EventManager>(), None);
     _cbus.RegManager(Make<LockStepManager>(), Clear);

@@ -13,6 +13,7 @@
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
 #include "home/furniture/home_furniture.h"
+#include "home/managers/home_station_store_manager.h"
 #include "home/rooms/cell_math.h"
 #include "home/rooms/home_manager.h"
 #include "records/home_config_ca.h"
@@ -34,7 +35,7 @@ void SetLocalX(Transform& place, float x) {
 Occupant* FindCaptain() {
     const CBus& bus = CBus::Instance();
     const std::int32_t id = bus.Get<LuaManager>().IsMale() ? maleCaptainId : femaleCaptainId;
-    for (const std::string_view name : {"HomeCharacterManager", "HomeStationStoreManager"}) {
+    for (const std::string_view name : {OccupantRoster::busName, HomeStationStoreManager::busName}) {
         const auto* roster = bus.Find<OccupantRoster>(name);
         if (Occupant* captain = roster == nullptr ? nullptr : roster->FindOccupant(id)) return captain;
     }

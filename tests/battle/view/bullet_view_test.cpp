@@ -207,7 +207,7 @@ TEST(ScreenPoints, LeadFromTheInterfaceToTheBattlefield) {
         engine::Camera* ui = Looking(-100, 5);
     };
     Duel duel;
-    CBus::Instance().RegManager("CameraManager", Make<Cameras>());
+    CBus::Instance().RegManager(Make<Cameras>());
     BattlePeers::Bind(CBus::Instance());
     ActionData& data = *duel.hero->currentAction->actionData;
     data.SetCardViewPos(-99, -2, 0);

@@ -109,7 +109,7 @@ TEST_F(LuaManagerTest, ScriptsAddColumnsInOneBatch) {
 TEST_F(LuaManagerTest, RegistrationScriptsRunBeforeAndAfterTheBuiltInSchema) {
     auto data = Make<DataManager>();
     DataManager& tables = *data;
-    bus.RegManager("DataManager", std::move(data));
+    bus.RegManager(std::move(data));
     bus.luaEnv().AddLoader([](std::string_view name) -> String {
         if (name == "FactoryRegister/FactoryRegister")
             return "Game.CBus.Instance:RegFactoryOutside('BoatFactory', '船', 720)";

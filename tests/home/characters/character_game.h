@@ -42,7 +42,7 @@ public:
                                 row(walker, "角色", "Figure") + row(portable, "角色", "Figure catchWalk=held") +
                                     row(faceless, "角色", "Nothing") + row(pet, "宠物", "Figure") + characters);
         CBus::Instance().GetFactory("HomeCharacterFactory")->InitParams();
-        CBus::Instance().RegManager("HomeCharacterManager", std::move(manager));
+        CBus::Instance().RegManager(std::move(manager));
         Lua(R"(
             PlayerData.GetRoleInCoachSkinPath = function() return "" end
             CharacterUtil = {InitCharacterSpineSkin = function() end}

@@ -329,7 +329,7 @@ TEST_F(SoundTest, HomeSoundsFadeWithDistance) {
     struct Home final : ManagerBase, HomeListener {
         const engine::Transform* ListenerTransform() const override { return &CBus::Instance().mainGO->GetTransform(); }
     };
-    CBus::Instance().RegManager("HomeManager", Make<Home>());
+    CBus::Instance().RegManager(Make<Home>());
     engine::GameObject& stove = engine::GameObject::Create("Stove");
     const auto& source = stove.AddComponent<engine::AudioSource>();
     stove.AddComponent<SoundDistanceAttenuation>();

@@ -26,7 +26,7 @@ protected:
     explicit ComponentTest(PackedGame::Sources sources = {})
         : game(WithCommonAssets(std::move(sources)), MediaGame::Row(clickSound, "基础音效", "<resUrl>Click</resUrl>")) {
         CBus& bus = CBus::Instance();
-        bus.RegManager("GuideManager", Make<Guide>(*this));
+        bus.RegManager(Make<Guide>(*this));
         bus.RegManager(Make<LuaManager>());
         lua.DoString(R"(
             handlers, notes = {}, ""

@@ -134,7 +134,7 @@ TEST_F(Texts, ARichTextChangesOnlyItsOwnCopyOfTheMaterial) {
 }
 
 TEST_F(Texts, IconsStayInPlaceAfterTagsSpacesAndUnknownTokens) {
-    CBus::Instance().RegManager("DataManager", std::make_unique<DataManager>());
+    CBus::Instance().RegManager(std::make_unique<DataManager>());
     CBus::Instance().Get<DataManager>().textIconConfig.Add("{coal}", {.x = 0.5f, .y = 0, .size = 0.5f});
     auto& text = Add<UITextIcon, TextIcon>("TextIcon");
     text.SetText("<b>列</b> {unknown}{coal}{coal}x");

@@ -111,7 +111,7 @@ TEST_F(VideoTest, ScalesThePictureAsItsTemplateAsks) {
     struct Battle final : ManagerBase, SkillVideoScreen {
         std::optional<engine::Vector2> BattleScreenSize() const override { return engine::Vector2{1920, 1440}; }
     };
-    CBus::Instance().RegManager("BattleUIManager", Make<Battle>());
+    CBus::Instance().RegManager(Make<Battle>());
     GameSetting::Instance().sceneWidth = 640;
     GameSetting::Instance().sceneHeight = 1080;
     const std::pair<bool UIVideo::*, float> cases[] = {{&UIVideo::isSkip, 1},
