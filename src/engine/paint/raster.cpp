@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <utility>
 
 #include "engine/time/jobs.h"
@@ -104,6 +105,8 @@ public:
             }
         }
     }
+
+    void IgnoreDepth() { _brush.depth = DepthUse::None; }
 
     bool IsEmpty() const { return _size == 0; }
     const Brush& GetBrush() const { return _brush; }
@@ -216,32 +219,32 @@ private:
     const TextureLevel* _texture = nullptr;  // for flat triangles
 };
 
+// Sets an area to one colour, or its depths to the farthest.
+struct Raster::Wipe {
+    Wipe(const Rect& area, std::optional<PixelBytes> givenColor)
+        : firstRow(static_cast<int>(area.y)),
+          endRow(static_cast<int>(area.Max().y)),
+          left(static_cast<std::size_t>(area.x)),
+          width(static_cast<std::size_t>(area.Max().x) - left),
+          color(givenColor) {}
+
+    int firstRow, endRow;
+    std::size_t left, width;
+    std::optional<PixelBytes> color;
+};
+
 Raster::Raster(Texture2D& picture, std::vector<float> spareDepths)
     : clip{.inside = {0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())}, .holes = {}},
       _picture(picture),
       _pixels(picture.Pixels8()),
-      _depths(std::move(spareDepths)) {
-    _depths.clear();
-}
+      _depths(std::move(spareDepths)) {}
 
 Raster::~Raster() = default;
 
-void Raster::Clear(const Rect& area, const Color& color) {
-    Finish();
-    const PixelBytes bytes = ToBytes(color);
-    for (auto y = static_cast<int>(area.y); y < static_cast<int>(area.Max().y); ++y) {
-        const auto row = _pixels.begin() + y * _picture.Width();
-        std::fill(row + static_cast<int>(area.x), row + static_cast<int>(area.Max().x), bytes);
-    }
-}
+void Raster::Clear(const Rect& area, const Color& color) { _steps.emplace_back(Wipe(area, ToBytes(color))); }
 
 void Raster::ClearDepths(const Rect& area) {
-    if (_depths.empty()) return;
-    Finish();
-    for (auto y = static_cast<int>(area.y); y < static_cast<int>(area.Max().y); ++y) {
-        const auto row = _depths.begin() + y * _picture.Width();
-        std::fill(row + static_cast<int>(area.x), row + static_cast<int>(area.Max().x), 1.0f);
-    }
+    if (_hasDepths) _steps.emplace_back(Wipe(area, std::nullopt));
 }
 
 void Raster::Fill(const std::array<Corner, 3>& triangle, const Brush& brush) {
@@ -260,31 +263,46 @@ void Raster::Fill(const std::array<Corner, 3>& triangle, const Brush& brush) {
         return;
     }
     if (_clips.empty() || _clips.back() != clip) _clips.push_back(clip);
-    const Triangle filled(triangle, brush, _clips.back(), bottom, top);
+    Triangle filled(triangle, brush, _clips.back(), bottom, top);
     if (filled.IsEmpty()) return;
-    if (_depths.empty() && brush.depth == DepthUse::TestAndWrite) _depths.assign(_pixels.size(), 1);
+    if (!_hasDepths && brush.depth == DepthUse::TestAndWrite) {
+        _hasDepths = true;
+        _depths.resize(_pixels.size());
+        ClearDepths({0, 0, static_cast<float>(_picture.Width()), static_cast<float>(_picture.Height())});
+    }
+    if (!_hasDepths) filled.IgnoreDepth();
     if (brush.texture != nullptr && (_textures.empty() || _textures.back() != brush.texture)) {
         _textures.emplace_back(brush.texture);
     }
-    _triangles.push_back(filled);
-    constexpr std::size_t mostTriangles = 4096;  // so that they take little memory
-    if (_triangles.size() == mostTriangles) Finish();
+    _steps.emplace_back(filled);
+    constexpr std::size_t mostSteps = 4096;  // so that they take little memory
+    if (_steps.size() >= mostSteps) Finish();
 }
 
 void Raster::Finish() {
-    // Each thread draws some rows of all triangles, so that each pixel gets them in their order.
+    // Each thread takes some rows through all steps, so that each pixel gets them in their order.
     constexpr std::size_t band = 16;
     const auto drawRows = [this](std::size_t first, std::size_t end) {
-        for (const Triangle& triangle : _triangles) {
-            const int low = std::max(triangle.firstRow, static_cast<int>(first));
-            const int high = std::min(triangle.endRow, static_cast<int>(end));
-            for (int y = low; y < high; ++y) FillRow(triangle, y);
-        }
+        const auto draw = [&](const auto& shape) {
+            const int low = std::max(shape.firstRow, static_cast<int>(first));
+            const int high = std::min(shape.endRow, static_cast<int>(end));
+            for (int y = low; y < high; ++y) FillRow(shape, y);
+        };
+        for (const auto& step : _steps) std::visit(draw, step);
     };
-    if (!_triangles.empty()) Jobs::Get().ParallelFor(static_cast<std::size_t>(_picture.Height()), band, drawRows);
-    _triangles.clear();
+    if (!_steps.empty()) Jobs::Get().ParallelFor(static_cast<std::size_t>(_picture.Height()), band, drawRows);
+    _steps.clear();
     _clips.clear();
     _textures.clear();
+}
+
+void Raster::FillRow(const Wipe& wipe, int y) {
+    const std::size_t start = static_cast<std::size_t>(y * _picture.Width()) + wipe.left;
+    if (wipe.color) {
+        std::ranges::fill(_pixels.subspan(start, wipe.width), *wipe.color);
+    } else {
+        std::ranges::fill(std::span(_depths).subspan(start, wipe.width), 1.0f);
+    }
 }
 
 void Raster::FillRow(const Triangle& triangle, int y) {
@@ -310,7 +328,7 @@ void Raster::Draw(const Triangle& triangle, int x, int y, PixelRun picture) {
             if (hole.Contains(middle)) run[i] = {.r = 0, .g = 0, .b = 0, .a = 0};
         }
     }
-    if (!_depths.empty() && brush.depth != DepthUse::None) {
+    if (brush.depth != DepthUse::None) {
         HideBehind(triangle.DepthAt(x, y), &_depths[static_cast<std::size_t>(y * _picture.Width() + x)],
                    brush.depth == DepthUse::TestAndWrite, run);
     }

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <deque>
+#include <variant>
 #include <vector>
 
 #include "base/object/shared.h"
@@ -46,9 +47,9 @@ public:
     ~Raster();
     std::vector<float> TakeDepths() { return std::move(_depths); }
 
+    // These show after `Finish`: all threads draw together, which only pays for many triangles at once.
     void Clear(const Rect& area, const Color& color);
     void ClearDepths(const Rect& area);
-    // The triangle shows after `Finish`: all threads draw together, which only pays for many triangles at once.
     void Fill(const std::array<Corner, 3>& triangle, const Brush& brush);
     void Finish();
 
@@ -58,16 +59,19 @@ public:
 
 private:
     class Triangle;
+    struct Wipe;
 
     void FillRow(const Triangle& triangle, int y);
+    void FillRow(const Wipe& wipe, int y);
     void Draw(const Triangle& triangle, int x, int y, PixelRun picture);
 
     Texture2D& _picture;
     std::span<PixelBytes> _pixels;
-    std::vector<float> _depths;  // empty until something writes to it
+    std::vector<float> _depths;
+    bool _hasDepths = false;  // true once something writes to them
 
-    // What was filled since the last `Finish`.
-    std::vector<Triangle> _triangles;
+    // What was asked for since the last `Finish`.
+    std::vector<std::variant<Triangle, Wipe>> _steps;
     std::deque<Clip> _clips;
     std::vector<Shared<const Texture2D>> _textures;  // kept alive until then
 };
