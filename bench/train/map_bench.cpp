@@ -1,5 +1,8 @@
 #include <benchmark/benchmark.h>
 
+#include "base/text/format.h"
+#include "engine/platform/screen.h"
+#include "engine/render/painter.h"
 #include "tests/train/map_game.h"
 
 namespace rail::train {
@@ -32,6 +35,26 @@ void AnHourOnTheMap(benchmark::State& state) {
     state.counters["x real time"] = benchmark::Counter(seconds, benchmark::Counter::kIsRate);
 }
 BENCHMARK(AnHourOnTheMap)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// A picture of 1920 x 1080 of the train under steam, by the segment of its route: beside the station, and in the marsh,
+// where it rains. Wanted: less than 15 ms.
+void PaintTheMap(benchmark::State& state) {
+    MapGame game;
+    game.Show("TrainMap");
+    game.Run(Format(R"(
+        train:TravelOver()
+        train:InitBasicEnv(PlayerData.coaches, PlayerData.ram, Line.Route(), {0}, 1750)
+        train:InitAllSkin()
+        train:Drive(Line.cruise))",
+                    state.range(0)));
+    game.Settle();
+    game.app.Frames(240);
+    // Only now, since each section of the road applies the player's settings.
+    engine::Screen::Get().SetResolution(1920, 1080, engine::FullScreenMode::FullScreenWindow);
+    game.app.Frames(1);
+    for (auto _ : state) benchmark::DoNotOptimize(engine::Painter::Get().PaintScreen());
+}
+BENCHMARK(PaintTheMap)->Unit(benchmark::kMillisecond)->ArgName("segment")->Arg(0)->Arg(1);
 
 }  // namespace
 }  // namespace rail::train

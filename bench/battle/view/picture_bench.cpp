@@ -1,4 +1,4 @@
-// A picture of 1920 x 1080 of the sample battle. Wanted: less than 50 ms.
+// A picture of 1920 x 1080 of the sample battle. Wanted: less than 15 ms.
 
 #include <benchmark/benchmark.h>
 

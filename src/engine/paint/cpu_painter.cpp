@@ -83,6 +83,7 @@ void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& r
     Raster raster(*target.picture, std::exchange(_spareDepths, {}));
     if (isNew) raster.Clear(raster.clip.inside, Color::clear);
     work(raster);
+    raster.Finish();
     target.picture->Apply();
     _spareDepths = raster.TakeDepths();
     if (--_depth == 0) _painted.clear();
@@ -100,6 +101,7 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
     ++_depth;
     for (const Camera* camera : cameras) PaintCamera(*camera, raster);
     PaintOverlays(raster, screen.width, screen.height);
+    raster.Finish();
     if (--_depth == 0) _painted.clear();
     _spareDepths = raster.TakeDepths();
     return picture;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <utility>
 
 #include "engine/time/jobs.h"
@@ -58,7 +59,8 @@ struct Side {
 // What a triangle looks like at each pixel.
 class Raster::Triangle {
 public:
-    Triangle(const std::array<Corner, 3>& corners, const Brush& brush) : _corners(corners), _brush(brush) {
+    Triangle(const std::array<Corner, 3>& corners, const Brush& brush, const Clip& givenClip, int bottom, int top)
+        : clip(givenClip), firstRow(bottom), endRow(top), _origin(corners[0].place), _brush(brush) {
         const Corner &a = corners[0], &b = corners[1], &c = corners[2];
         _sides = {Side(a.place, b.place), Side(b.place, c.place), Side(c.place, a.place)};
         const auto [farthest, nearest] = std::minmax({a.nearness, b.nearness, c.nearness});
@@ -89,6 +91,9 @@ public:
                 brush.texture->Level(std::numeric_limits<int>::max());  // now, since rows are filled in parallel
             }
         }
+        _hasOpaqueTexture = brush.texture == nullptr || brush.texture->Level(0).isOpaque;
+        const bool isOpaque = _isPlain && a.color.a >= 1 && _hasOpaqueTexture;
+        _isSolid = (isOpaque || !brush.blends) && !brush.adds;
         if (_isPlain) {
             _tint = {.start = TintOf(a.color), .step = {}};
             _isWhite = a.color == Color::white;
@@ -101,15 +106,12 @@ public:
         }
     }
 
+    void IgnoreDepth() { _brush.depth = DepthUse::None; }
+
     bool IsEmpty() const { return _size == 0; }
     const Brush& GetBrush() const { return _brush; }
     std::size_t RunLength() const { return _isFlat && _isPlain ? longestRun : unevenRun; }
-    // Whether every pixel replaces what is behind it.
-    bool IsSolid() const {
-        const bool isOpaque = _isPlain && _corners[0].color.a >= 1 && HasOpaqueTexture();
-        return (isOpaque || !_brush.blends) && !_brush.adds;
-    }
-    double Area() const { return std::abs(_size) / 2; }
+    bool IsSolid() const { return _isSolid; }
 
     // The pixels of a row whose centres are inside, and lie from `left` to before `right`.
     std::pair<int, int> PixelsOfRow(int y, int left, int right) const {
@@ -125,7 +127,7 @@ public:
     }
 
     void Paint(int x, int y, PixelRun run) const {
-        const double across = x + 0.5 - _corners[0].place.x, up = y + 0.5 - _corners[0].place.y;
+        const double across = x + 0.5 - _origin.x, up = y + 0.5 - _origin.y;
         if (_brush.texture != nullptr) {
             PaintTexture(across, up, run);
             if (_isPlain && !_isWhite) Tint(_tint, run);
@@ -134,19 +136,20 @@ public:
         }
         if (!_isPlain) Tint(ColorsAt(across, up, run.size()), run);
         if (_brush.flash != Color::clear) Brighten(ToBytes(_brush.flash), run);
-        if (!_brush.blends && !HasOpaqueTexture()) {
+        if (!_brush.blends && !_hasOpaqueTexture) {
             for (PixelBytes& pixel : run) pixel.a = 255;
         }
     }
 
     DepthPath DepthAt(int x, int y) const {
-        return {.start = static_cast<float>(_depth.At(x + 0.5 - _corners[0].place.x, y + 0.5 - _corners[0].place.y)),
+        return {.start = static_cast<float>(_depth.At(x + 0.5 - _origin.x, y + 0.5 - _origin.y)),
                 .step = static_cast<float>(_depth.across)};
     }
 
-private:
-    bool HasOpaqueTexture() const { return _brush.texture == nullptr || _brush.texture->Level(0).isOpaque; }
+    const Clip& clip;
+    const int firstRow, endRow;
 
+private:
     std::array<std::uint16_t, 4> TintOf(const Color& color) const {
         const float alpha = _brush.blends ? Clamp(color.a, 0.0f, 1.0f) : 1;
         const auto multiplied = [&](float channel) { return ToPath(Clamp(channel, 0.0f, 1.0f) * alpha); };
@@ -202,12 +205,13 @@ private:
         Sample(texture, _brush.texture->filterMode, _wrap, path, run);
     }
 
-    const std::array<Corner, 3>& _corners;
-    const Brush& _brush;
+    Vector3 _origin;  // the first corner
+    Brush _brush;
     std::array<Side, 3> _sides;
     double _size;
     bool _isFlat, _isPlain, _isWhite = false;
-    Slope _depth, _nearness, _u, _v;  // relative to the first corner; the last two and the colours are times nearness
+    bool _hasOpaqueTexture, _isSolid;  // solid if every pixel replaces what is behind it
+    Slope _depth, _nearness, _u, _v;   // relative to the first corner; the last two and the colours are times nearness
     std::array<Slope, 4> _colors;
     ColorPath _tint{};  // of a plain triangle
     PixelBytes _plain;  // its colour, if it has no texture
@@ -215,31 +219,36 @@ private:
     const TextureLevel* _texture = nullptr;  // for flat triangles
 };
 
+// Sets an area to one colour, or its depths to the farthest.
+struct Raster::Wipe {
+    Wipe(const Rect& area, std::optional<PixelBytes> givenColor)
+        : firstRow(static_cast<int>(area.y)),
+          endRow(static_cast<int>(area.Max().y)),
+          left(static_cast<std::size_t>(area.x)),
+          width(static_cast<std::size_t>(area.Max().x) - left),
+          color(givenColor) {}
+
+    int firstRow, endRow;
+    std::size_t left, width;
+    std::optional<PixelBytes> color;
+};
+
 Raster::Raster(Texture2D& picture, std::vector<float> spareDepths)
     : clip{.inside = {0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())}, .holes = {}},
       _picture(picture),
       _pixels(picture.Pixels8()),
-      _depths(std::move(spareDepths)) {
-    _depths.clear();
-}
+      _depths(std::move(spareDepths)) {}
 
-void Raster::Clear(const Rect& area, const Color& color) {
-    const PixelBytes bytes = ToBytes(color);
-    for (auto y = static_cast<int>(area.y); y < static_cast<int>(area.Max().y); ++y) {
-        const auto row = _pixels.begin() + y * _picture.Width();
-        std::fill(row + static_cast<int>(area.x), row + static_cast<int>(area.Max().x), bytes);
-    }
-}
+Raster::~Raster() = default;
+
+void Raster::Clear(const Rect& area, const Color& color) { _steps.emplace_back(Wipe(area, ToBytes(color))); }
 
 void Raster::ClearDepths(const Rect& area) {
-    if (_depths.empty()) return;
-    for (auto y = static_cast<int>(area.y); y < static_cast<int>(area.Max().y); ++y) {
-        const auto row = _depths.begin() + y * _picture.Width();
-        std::fill(row + static_cast<int>(area.x), row + static_cast<int>(area.Max().x), 1.0f);
-    }
+    if (_hasDepths) _steps.emplace_back(Wipe(area, std::nullopt));
 }
 
 void Raster::Fill(const std::array<Corner, 3>& triangle, const Brush& brush) {
+    if (brush.texture == &_picture) return;  // threads would read what others are drawing
     const auto& [a, b, c] = triangle;
     const auto isFinite = [](const Corner& corner) {
         return std::isfinite(corner.place.x) && std::isfinite(corner.place.y) && std::isfinite(corner.nearness);
@@ -253,21 +262,51 @@ void Raster::Fill(const std::array<Corner, 3>& triangle, const Brush& brush) {
                              FirstAfter(std::max({a.place.x, b.place.x, c.place.x}), left, right)) {
         return;
     }
-    const Triangle filled(triangle, brush);
+    if (_clips.empty() || _clips.back() != clip) _clips.push_back(clip);
+    Triangle filled(triangle, brush, _clips.back(), bottom, top);
     if (filled.IsEmpty()) return;
-    if (_depths.empty() && brush.depth == DepthUse::TestAndWrite) _depths.assign(_pixels.size(), 1);
-    const auto fillRows = [&](std::size_t first, std::size_t end) {
-        for (std::size_t row = first; row < end; ++row) FillRow(filled, bottom + static_cast<int>(row));
+    if (!_hasDepths && brush.depth == DepthUse::TestAndWrite) {
+        _hasDepths = true;
+        _depths.resize(_pixels.size());
+        ClearDepths({0, 0, static_cast<float>(_picture.Width()), static_cast<float>(_picture.Height())});
+    }
+    if (!_hasDepths) filled.IgnoreDepth();
+    if (brush.texture != nullptr && (_textures.empty() || _textures.back() != brush.texture)) {
+        _textures.emplace_back(brush.texture);
+    }
+    _steps.emplace_back(filled);
+    constexpr std::size_t mostSteps = 4096;  // so that they take little memory
+    if (_steps.size() >= mostSteps) Finish();
+}
+
+void Raster::Finish() {
+    // Each thread takes some rows through all steps, so that each pixel gets them in their order.
+    constexpr std::size_t band = 16;
+    const auto drawRows = [this](std::size_t first, std::size_t end) {
+        const auto draw = [&](const auto& shape) {
+            const int low = std::max(shape.firstRow, static_cast<int>(first));
+            const int high = std::min(shape.endRow, static_cast<int>(end));
+            for (int y = low; y < high; ++y) FillRow(shape, y);
+        };
+        for (const auto& step : _steps) std::visit(draw, step);
     };
-    constexpr double largeArea = 100'000;
-    constexpr std::size_t batch = 32;
-    const auto rows = static_cast<std::size_t>(top - bottom);
-    if (filled.Area() < largeArea) return fillRows(0, rows);
-    Jobs::Get().ParallelFor(rows, batch, fillRows);
+    if (!_steps.empty()) Jobs::Get().ParallelFor(static_cast<std::size_t>(_picture.Height()), band, drawRows);
+    _steps.clear();
+    _clips.clear();
+    _textures.clear();
+}
+
+void Raster::FillRow(const Wipe& wipe, int y) {
+    const std::size_t start = static_cast<std::size_t>(y * _picture.Width()) + wipe.left;
+    if (wipe.color) {
+        std::ranges::fill(_pixels.subspan(start, wipe.width), *wipe.color);
+    } else {
+        std::ranges::fill(std::span(_depths).subspan(start, wipe.width), 1.0f);
+    }
 }
 
 void Raster::FillRow(const Triangle& triangle, int y) {
-    const Rect& inside = clip.inside;
+    const Rect& inside = triangle.clip.inside;
     const auto [first, end] = triangle.PixelsOfRow(y, static_cast<int>(inside.x), static_cast<int>(inside.Max().x));
     for (int x = first; x < end;) {
         const std::size_t count = std::min(static_cast<std::size_t>(end - x), triangle.RunLength());
@@ -278,17 +317,18 @@ void Raster::FillRow(const Triangle& triangle, int y) {
 
 void Raster::Draw(const Triangle& triangle, int x, int y, PixelRun picture) {
     const Brush& brush = triangle.GetBrush();
-    if (triangle.IsSolid() && brush.depth == DepthUse::None && clip.holes.empty()) return triangle.Paint(x, y, picture);
+    if (triangle.IsSolid() && brush.depth == DepthUse::None && triangle.clip.holes.empty())
+        return triangle.Paint(x, y, picture);
     std::array<PixelBytes, longestRun> buffer;
     const PixelRun run = std::span(buffer).first(picture.size());
     triangle.Paint(x, y, run);
-    for (const Rect& hole : clip.holes) {
+    for (const Rect& hole : triangle.clip.holes) {
         for (std::size_t i = 0; i < run.size(); ++i) {
             const Vector2 middle{static_cast<float>(x + static_cast<int>(i)) + 0.5f, static_cast<float>(y) + 0.5f};
             if (hole.Contains(middle)) run[i] = {.r = 0, .g = 0, .b = 0, .a = 0};
         }
     }
-    if (!_depths.empty() && brush.depth != DepthUse::None) {
+    if (brush.depth != DepthUse::None) {
         HideBehind(triangle.DepthAt(x, y), &_depths[static_cast<std::size_t>(y * _picture.Width() + x)],
                    brush.depth == DepthUse::TestAndWrite, run);
     }

@@ -2,8 +2,11 @@
 
 #include <array>
 #include <cstdint>
+#include <deque>
+#include <variant>
 #include <vector>
 
+#include "base/object/shared.h"
 #include "engine/math/color.h"
 #include "engine/math/rect.h"
 #include "engine/paint/pixel_run.h"
@@ -32,6 +35,8 @@ struct Brush {
 struct Clip {
     Rect inside;
     std::vector<Rect> holes;
+
+    friend bool operator==(const Clip&, const Clip&) = default;
 };
 
 // Fills triangles of a picture that has 8 bits per channel.
@@ -39,11 +44,14 @@ class Raster {
 public:
     // Takes over the memory of an earlier raster's depths, which saves a new picture some time.
     explicit Raster(Texture2D& picture, std::vector<float> spareDepths = {});
+    ~Raster();
     std::vector<float> TakeDepths() { return std::move(_depths); }
 
+    // These show after `Finish`: all threads draw together, which only pays for many triangles at once.
     void Clear(const Rect& area, const Color& color);
     void ClearDepths(const Rect& area);
     void Fill(const std::array<Corner, 3>& triangle, const Brush& brush);
+    void Finish();
 
     Texture2D& Picture() const { return _picture; }
 
@@ -51,13 +59,21 @@ public:
 
 private:
     class Triangle;
+    struct Wipe;
 
     void FillRow(const Triangle& triangle, int y);
+    void FillRow(const Wipe& wipe, int y);
     void Draw(const Triangle& triangle, int x, int y, PixelRun picture);
 
     Texture2D& _picture;
     std::span<PixelBytes> _pixels;
-    std::vector<float> _depths;  // empty until something writes to it
+    std::vector<float> _depths;
+    bool _hasDepths = false;  // true once something writes to them
+
+    // What was asked for since the last `Finish`.
+    std::vector<std::variant<Triangle, Wipe>> _steps;
+    std::deque<Clip> _clips;
+    std::vector<Shared<const Texture2D>> _textures;  // kept alive until then
 };
 
 }  // namespace rail::engine

@@ -31,9 +31,11 @@ protected:
         };
         raster.Fill({corner(0, 0), corner(0, 1), corner(1, 1)}, brush);
         raster.Fill({corner(1, 1), corner(1, 0), corner(0, 0)}, brush);
+        raster.Finish();
     }
     PixelBytes At(int x, int y) const { return picture.Pixels8()[static_cast<std::size_t>(y * 8 + x)]; }
 
+    const HeadlessApp app;  // triangles are drawn on its threads
     Texture2D picture;
     Raster raster;
 };
@@ -81,32 +83,32 @@ TEST_F(Pictures, AFlashBrightensWhatIsDark) {
 }
 
 TEST_F(Pictures, ShrunkTexturesAreAveraged) {
-    Texture2D board(64, 64);
+    const auto board = MakeShared<Texture2D>(64, 64);
     for (int y = 0; y < 64; ++y) {
-        for (int x = 0; x < 64; ++x) board.SetPixel(x, y, (x + y) % 2 == 0 ? Color::white : Color::black);
+        for (int x = 0; x < 64; ++x) board->SetPixel(x, y, (x + y) % 2 == 0 ? Color::white : Color::black);
     }
-    FillQuad({0, 0, 8, 8}, {.texture = &board});
+    FillQuad({0, 0, 8, 8}, {.texture = board.Get()});
     for (const PixelBytes& pixel : picture.Pixels8()) EXPECT_EQ(pixel, grey);
 }
 
 TEST_F(Pictures, StretchedTexturesBlendTheirPixelsButNotTheirOppositeEdges) {
-    Texture2D pair(2, 1);
-    pair.SetPixel(0, 0, Color::black);
-    FillQuad({0, 0, 8, 8}, {.texture = &pair});
+    const auto pair = MakeShared<Texture2D>(2, 1);
+    pair->SetPixel(0, 0, Color::black);
+    FillQuad({0, 0, 8, 8}, {.texture = pair.Get()});
     EXPECT_EQ(At(0, 0), black);
     EXPECT_EQ(At(7, 0), (PixelBytes{255, 255, 255, 255}));
     EXPECT_LT(At(3, 0).r, At(4, 0).r);
-    pair.filterMode = FilterMode::Point;
-    FillQuad({0, 0, 8, 8}, {.texture = &pair});
+    pair->filterMode = FilterMode::Point;
+    FillQuad({0, 0, 8, 8}, {.texture = pair.Get()});
     EXPECT_EQ(At(3, 0), black);
     EXPECT_EQ(At(4, 0), (PixelBytes{255, 255, 255, 255}));
 }
 
 TEST_F(Pictures, ATransparentPixelLendsItsNeighboursNoColour) {
-    Texture2D edge(2, 1);
-    edge.SetPixel(0, 0, Color::red);
-    edge.SetPixel(1, 0, {0, 1, 0, 0});
-    FillQuad({0, 0, 8, 8}, {.texture = &edge});
+    const auto edge = MakeShared<Texture2D>(2, 1);
+    edge->SetPixel(0, 0, Color::red);
+    edge->SetPixel(1, 0, {0, 1, 0, 0});
+    FillQuad({0, 0, 8, 8}, {.texture = edge.Get()});
     for (int x = 0; x < 8; ++x) EXPECT_EQ(At(x, 0).g, 0) << x;
     EXPECT_EQ(At(7, 0), black);
 }
@@ -122,8 +124,7 @@ TEST_F(Pictures, WhatIsNearHidesWhatIsDrawnLater) {
 
 // Whatever a damaged mesh or a strange camera gives.
 TEST_F(Pictures, AnyNumbersCanBeDrawn) {
-    const HeadlessApp app;  // large areas are filled on its threads
-    const Texture2D texture(3, 5);
+    const auto texture = MakeShared<Texture2D>(3, 5);
     std::minstd_rand random(7);
     constexpr float inf = std::numeric_limits<float>::infinity(), nan = std::numeric_limits<float>::quiet_NaN();
     constexpr float odd[] = {0, 1, 4, -3, 7.5f, 1e-30f, 1e9f, -1e9f, 3e38f, -3e38f, inf, -inf, nan};
@@ -136,11 +137,43 @@ TEST_F(Pictures, AnyNumbersCanBeDrawn) {
                       .uv = {any(), any()},
                       .color = {any(), any(), any(), any()}};
         }
-        raster.Fill(triangle, {.texture = i % 3 == 0 ? nullptr : &texture,
+        raster.Fill(triangle, {.texture = i % 3 == 0 ? nullptr : texture.Get(),
                                .blends = i % 2 == 0,
                                .adds = i % 5 == 0,
                                .depth = static_cast<DepthUse>(i % 3)});
     }
+    raster.Finish();
+}
+
+TEST_F(Pictures, ThreadsDrawWhatOneTriangleAfterTheOtherGives) {
+    static constexpr int size = 300;
+    const auto draw = [](bool isTogether) {
+        auto drawn = MakeShared<Texture2D>(size, size);
+        Raster canvas(*drawn);
+        std::minstd_rand random(7);
+        const auto part = [&] { return static_cast<float>(random() % 1000) / 1000; };
+        for (int i = 0; i < 6000; ++i) {
+            // Glyphs' textures, for one, may be gone before their triangles are drawn.
+            const auto texture = MakeShared<Texture2D>(2, 2);
+            texture->SetPixel(1, 0, {part(), part(), part(), part()});
+            canvas.clip.inside = {0, 0, size, i % 4 == 0 ? 100.0f : size};
+            const float x = part() * size, y = part() * size, reach = i % 100 == 0 ? size : 20;
+            std::array<Corner, 3> triangle;
+            for (Corner& corner : triangle) {
+                corner = {.place = {x + part() * reach, y + part() * reach, part()},
+                          .nearness = 0.5f + part(),
+                          .uv = {part(), part()},
+                          .color = {part(), part(), part(), part()}};
+            }
+            canvas.Fill(triangle, {.texture = i % 3 == 0 ? nullptr : texture.Get(),
+                                   .adds = i % 5 == 0,
+                                   .depth = static_cast<DepthUse>(i % 3)});
+            if (!isTogether) canvas.Finish();
+        }
+        canvas.Finish();
+        return drawn->GetBytes();
+    };
+    EXPECT_TRUE(draw(true) == draw(false));
 }
 
 }  // namespace
