@@ -41,7 +41,8 @@ void DescribeTeams(ClassRegistry& classes) {
         .Method("InitCardAICore", &TeamData::InitCardAICore)
         .Method("Update", &TeamData::Update)
         .Method("UpdateCardCore", &TeamData::UpdateCardCore)
-        .Method("AddOperation", &TeamData::AddOperation)
+        .Method("AddOperation", static_cast<void (TeamData::*)(std::int32_t, std::int64_t, std::int64_t, const String&,
+                                                               bool, std::int32_t)>(&TeamData::AddOperation))
         .Method("ExcuteOperation", ExcuteOperationForScripts)
         .Method("ChoseTeamCard", &TeamData::ChoseTeamCard)
         .Method("UseCard", static_cast<ByIndex>(&TeamData::UseCard))

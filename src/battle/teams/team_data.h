@@ -37,7 +37,9 @@ public:
     void UpdateCardCore();
 
     // Operations, see team_operations.cpp.
-    // Live input. It is queued, or in an arena level sent to the server; a discard may first ask the player.
+    // Live input. It is queued, or in an arena level sent to the server; a discard may first ask the player. Patches
+    // and scripts know the second form.
+    void AddOperation(const PlayerInput& input);
     void AddOperation(std::int32_t cardIndex, std::int64_t targetX_SN, std::int64_t targetZ_SN,
                       const String& targetUniqueId, bool isRefreshCard, std::int32_t getTeamCardIndex);
     void QueueOperation(const PlayerInput& input);  // recorded or received: the index is looked up when it runs

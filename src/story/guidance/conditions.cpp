@@ -174,7 +174,7 @@ private:
             screen->overlays.DestroyGuildanceArea();
             _hasMarker = false;
         } else {
-            screen->overlays.SetScreenDark(-1, -1, -1, -1, false, 0);
+            screen->overlays.RestoreScreenDark();
         }
         Peers().control->useSuccess = isInside;
         SetReached(isInside);

@@ -9,7 +9,6 @@
 #include "battle/control/card_controller.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
-#include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/unit.h"
 #include "battle/units/unit_manager.h"
@@ -46,7 +45,7 @@ std::int32_t MaskOfSide(Enum_Unit::Side side) {
 class OrderAddCost : public ProductOf<OrderAddCostCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderAddCost, OnStart);
-        Peers().control->AddCost(ca().cost_SN, false, Peers().replays->playerTeamNO, false);
+        Peers().control->AddCost(ca().cost_SN);
     }
 };
 

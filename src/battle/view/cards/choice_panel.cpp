@@ -7,6 +7,7 @@
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/player_input.h"
 #include "battle/teams/team_data.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
@@ -104,7 +105,7 @@ void PanelChooseCard::ChooseCardByIndex(std::int32_t index) {
     }
 
     _offerCount = 0;
-    Peers().control->currentPlayerTeamData->AddOperation(-1, 0, 0, "", false, _isFoundCard ? cardId : index);
+    Peers().control->currentPlayerTeamData->AddOperation({.getTeamCardIndex = _isFoundCard ? cardId : index});
     if (_isFoundCard) CloseAfterPick();
     Peers().control->AfterChoseTeamCard();
     Peers().events->Broadcast(Events::OnChooseCard, cardId);

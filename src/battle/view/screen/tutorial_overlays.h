@@ -30,6 +30,7 @@ public:
 
     // Darkens all but a hole, and ends a card's press. With -1 for all four numbers it restores the last hole.
     void SetScreenDark(double x, double y, double h, double w, bool isCircular, std::int32_t maskSortingOrder);
+    void RestoreScreenDark() { SetScreenDark(-1, -1, -1, -1, false, 0); }
     void SetScreenDarkWithCard(double offsetX, double offsetY, double h, double w, std::int32_t iCardIndex,
                                bool isCircle, std::int32_t customSortingOrder);
     void SetScreenNormal();
