@@ -102,7 +102,7 @@ protected:
     virtual void UpdateUIEffectPrivate() {}  // in every fixed step, also before the start and during a pause
 
     // `base` plus a random part of `span`. It takes nothing from the battle's random streams.
-    static float Draw(double base, double span);
+    static float AddRandom(double base, double span);
     void PlaceObjects(float x, float height, float z);
     void TurnView(float degrees);
     void HangUnderCamera();

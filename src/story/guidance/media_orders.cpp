@@ -40,7 +40,7 @@ protected:
             if ((panel != nullptr && panel->isActive()) || panels->IsInHistory(url)) {
                 _stepsClosed = 0;
             } else if (_stepsClosed && ++*_stepsClosed == maxStepsClosed) {
-                this->Skip("its panel was closed without an answer");
+                this->LogSkipped("its panel was closed without an answer");
                 this->SetEnd();
             }
         };
@@ -66,7 +66,7 @@ public:
 private:
     void OnStart() override {
         HOT_PATCH(OrderParagraph, OnStart);
-        if (ca().paragraphID.id < 1) return Skip("it names no paragraph");
+        if (ca().paragraphID.id < 1) return LogSkipped("it names no paragraph");
         auto& paragraph = ProduceFrom<Product>("ParagraphFactory", ca().paragraphID.id);
         Await();
         _eventManager = battle::Peers().events;
@@ -133,7 +133,7 @@ class OrderSetAudioMixer : public ProductOf<OrderSetAudioMixerCA, OrderBase> {
             const Shared<engine::Tween> fade = Fade(*mixer, row);
             if (ca().isWaitEnd) fade->onComplete = [this, end = Await()] { StartDelay()->onComplete = end; };
         }
-        if (!isFading) Skip("none of its mixers exists");
+        if (!isFading) LogSkipped("none of its mixers exists");
     }
 
     Shared<engine::Tween> Fade(engine::AudioMixer& asset, const OrderAudioMixerFVO& row) const {

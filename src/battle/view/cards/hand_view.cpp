@@ -93,7 +93,7 @@ void HandView::DropEmptyWidgets() {
     }
 }
 
-void HandView::Linger(CardWithCost& destroyed, std::int32_t hideDelay, std::int32_t destroyDelay) {
+void HandView::RecycleLater(CardWithCost& destroyed, std::int32_t hideDelay, std::int32_t destroyDelay) {
     for (Flight& flight : _flights) {
         if (flight.widget == &destroyed) flight = {destroyed, true, hideDelay, destroyDelay};
     }

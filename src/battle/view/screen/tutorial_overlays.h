@@ -51,7 +51,7 @@ public:
     void DestroyGuildanceArea() { _guildanceAreaSign.Reset(); }
 
     // Bans all hand cards but one.
-    void SetCardDisable(std::int32_t handIndex, bool isUseLeaderGuide);
+    void SetCardDisable(std::int32_t handIndex, bool allowsLeader);
     void SetCardEnable();
 
     // Shows a hand card enlarged, with its description. Ending that always calls back.
