@@ -18,7 +18,6 @@
 #include "records/order_set_audio_mixer_ca.h"
 #include "story/guidance/guidance_kinds.h"
 #include "story/guidance/order_base.h"
-#include "story/guidance/peers.h"
 #include "story/plot/paragraph.h"
 #include "story/produce_from.h"
 #include "ui/audio/sound_manager.h"

@@ -2,8 +2,9 @@
 
 #include "battle/units/unit_enums.h"
 #include "battle/view/bullet_view_base.h"
-#include "battle/view/bullets/bullet_graphics.h"
+#include "battle/view/sort_layer.h"
 #include "data/framework/product_use.h"
+#include "engine/scene/game_object.h"
 #include "resources/scenes/layer_manager.h"
 
 namespace rail {
