@@ -252,7 +252,7 @@ void EffectBase::TurnView(float degrees) {
 }
 
 void EffectBase::SetParent(Transform* parent) {
-    // A pooled effect must not go down with a widget.
+    // A recycled effect gets no parent, which would destroy its objects with it.
     if (!_container || (isRecycled && parent != nullptr) || _container->GetTransform().Parent() == parent) return;
     _container->GetTransform().SetParent(parent, engine::Placement::KeepLocal);
 }

@@ -33,7 +33,7 @@ using battle::CardProperty;
 using battle::CardSystem;
 using battle::Peers;
 
-// Locks the hand but for one position, and that too if it holds another card than `targetId`.
+// Locks the hand except for one position, or all of it if that position holds another card than `targetId`.
 class OrderCardDisable : public ProductOf<OrderCardDisableCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderCardDisable, OnStart);

@@ -31,8 +31,8 @@ namespace rail::story {
 template <class Base>
 class PanelOrder : public Base {
 protected:
-    // Ends the order if the panel has been shown and then stays closed without having answered. One that waits in the
-    // history, behind another panel, isn't closed.
+    // Ends the order if the panel has been shown and then stays closed without having answered. A panel in the history,
+    // behind another one, doesn't count as closed.
     void WatchPanel(const String& url) {
         const auto watch = [this, url, panels = Ref(this->_cbus->template Get<ui::UIManager>())] {
             const ui::LuaBehaviour* panel = panels->GetPanel(url);

@@ -151,7 +151,8 @@ class OrderClickTip : public ProductOf<OrderClickTipCA, OrderBase> {
     }
 };
 
-// The lock outlasts its guidance, but not the battle: the panels of the next scene can't free themselves.
+// The buttons stay locked after the guidance, but only until the battle's scene ends: nothing in the next one would
+// unlock them.
 class OrderClickForbid : public OrderBase {
     void RecyclePrivate() override {
         if (auto* guide = _cbus->Find<ui::PanelGuide>()) guide->SetForbidBtnClick(false);

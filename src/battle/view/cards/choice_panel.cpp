@@ -36,7 +36,7 @@ void TeamCardChooseUnit::Init(const engine::GameObject& cardPrefab) {
 void TeamCardChooseUnit::SetCard(CardProperty& cardProperty) {
     card->Release();
     card->shown = ShownCard(cardProperty);
-    cardProperty.appearEffectID = card->cardProperty()->appearEffectID;  // a copy takes it along
+    cardProperty.appearEffectID = card->cardProperty()->appearEffectID;  // making the copy has taken it
     card->RefreshView();
     card->SetCooldown(0, false);
     RequireText(GetTransform(), "SkillName").SetText(cardProperty.GetCardName());

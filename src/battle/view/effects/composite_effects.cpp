@@ -75,7 +75,7 @@ class EffectGroup : public ProductOf<EffectGroupCA, EffectComposite> {
 
     void RecyclePrivate() override {
         HOT_PATCH(EffectGroup, RecyclePrivate);
-        // First, because its own objects may be destroyed at once.
+        // First, because the children's objects hang under its own, which may be destroyed at once.
         for (; !_childEffectList.empty(); _childEffectList.pop_back()) {
             if (EffectBase* child = _childEffectList.back().Get()) child->Recycle();
         }
@@ -148,7 +148,7 @@ class EffectBomb : public ProductOf<EffectBombCA, EffectComposite> {
         if (--_playTimeIndex <= 0) OnEnd();
     }
 
-    // Its own offset counts twice and its scale three times; tables are made for that.
+    // Its own offset counts twice and its scale three times. Existing tables rely on that.
     void PlayEffect() {
         const EffectBombCA& record = ca();
         EffectBase* drop = ProduceChild(record);

@@ -95,7 +95,7 @@ protected:
         _quad->sortingLayer = _figure->sortingLayer;
     }
 
-    // In each step, because another effect on the same unit may have ended and shown the figure again.
+    // Hides the figure in each step, because another effect on the unit may have ended and shown it again.
     void UpdatePrivate() override {
         EffectViewBase::UpdatePrivate();
         if (_figure) _figure->forceOff = true;

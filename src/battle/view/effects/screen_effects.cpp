@@ -187,7 +187,8 @@ private:
         _videoPosition = _instance->GetTransform().LocalPosition();
     }
 
-    // The rates are crossed, and the fade-out never quite reaches 0; tables are made for both.
+    // Each offset is multiplied by the other axis's screen rate, and the fade-out never quite reaches 0. Existing
+    // tables rely on both.
     void InitParams() override {
         HOT_PATCH(UIMovieEffect, InitParams);
         EffectViewBase::InitParams();

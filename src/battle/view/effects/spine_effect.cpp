@@ -21,7 +21,7 @@ namespace rail::battle {
 
 namespace {
 
-// How far an animation moves in this step. In bullet time it moves a little in every step, but few steps count.
+// In bullet time an animation advances a little in every step, but only the logical steps count as its frames.
 struct AnimationStep {
     float seconds;
     bool isFrame;
@@ -164,7 +164,7 @@ void SpineEffect::UpdatePrivate() {
     if (IsPlayedOut(ca(), ++_play.currentFrame, _play.totalFrame)) OnEnd();
 }
 
-// A drifting effect loses its record's z offset, and a spinning one its record's angle; tables are made for that.
+// A drifting effect loses its record's z offset, and a spinning one its record's angle. Existing tables rely on that.
 void SpineEffect::StepChannels() {
     if (_play.alpha.isOn) {
         StepRamp(_play.alpha);
