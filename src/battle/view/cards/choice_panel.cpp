@@ -99,7 +99,7 @@ void PanelChooseCard::ChooseCardByIndex(std::int32_t index) {
     index = std::clamp(index, 0, _offerCount - 1);
     const std::int32_t cardId = OfferedId(index);
     if (_giudeCardId == cardId) _giudeCardId = -1;
-    // A card that isn't on offer can't be waited for: the battle would stay paused for good.
+    // A tutorial's card is the only one accepted, but only if it is on offer: otherwise the battle would stay paused.
     for (std::int32_t i = 0; i < _offerCount; ++i) {
         if (OfferedId(i) == _giudeCardId) return;
     }

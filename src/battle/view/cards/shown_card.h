@@ -8,7 +8,7 @@
 
 namespace rail::battle {
 
-// The screen's copy of a card, which stays as it was while the card itself moves on. It has buffs of its own.
+// The screen's copy of a card. It keeps the state that the card had when it was copied, and has its own buffs.
 class ShownCard {
 public:
     ShownCard() = default;

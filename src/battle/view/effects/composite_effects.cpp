@@ -166,7 +166,7 @@ class EffectBomb : public ProductOf<EffectBombCA, EffectComposite> {
         drop->Excute();
     }
 
-    // A point of a disc, which lies on the ground or stands upright, and a step off that disc.
+    // A random point of a horizontal or vertical disc, moved by a random distance off that disc.
     Vector3 RandomSpread() const {
         const EffectBombCA& record = ca();
         const float upright = AddRandom(0, record.radiusVertical), flat = AddRandom(0, record.radiusHorizontal);

@@ -214,7 +214,7 @@ private:
         _manager = _cbus->Find<GhostEffectManager>();
         if (_manager) _manager->Reg(*this);
         _count = 0;
-        SetMultiple(1);  // whatever the others' pace is
+        SetMultiple(1);  // also while older ones fade faster
         SetAlpha(static_cast<float>(ca().alpha));
     }
 
