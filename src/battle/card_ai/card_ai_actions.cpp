@@ -45,7 +45,7 @@ void CardAIActionBase::InitParams() {
 bool CardAIActionDiscardBtn::Excute(CardAICore& core) {
     HOT_PATCH(CardAIActionDiscardBtn, Excute, core);
     if (core.teamData == nullptr || !Peers().screen->IsDiscardBtnActive()) return false;
-    core.teamData->AddOperation({.isRefreshCard = true});
+    core.teamData->AddOperation({.targetUniqueId = "", .isRefreshCard = true});
     return true;
 }
 

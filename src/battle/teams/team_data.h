@@ -37,8 +37,7 @@ public:
     void UpdateCardCore();
 
     // Operations, see team_operations.cpp.
-    // Live input. It is queued, or in an arena level sent to the server; a discard may first ask the player. Patches
-    // and scripts know the second form.
+    // Live input. It is queued, or in an arena level sent to the server; a discard may first ask the player.
     void AddOperation(const PlayerInput& input);
     void AddOperation(std::int32_t cardIndex, std::int64_t targetX_SN, std::int64_t targetZ_SN,
                       const String& targetUniqueId, bool isRefreshCard, std::int32_t getTeamCardIndex);

@@ -25,8 +25,8 @@
 namespace rail::battle {
 
 void TeamData::AddOperation(const PlayerInput& input) {
-    AddOperation(input.cardIndex, input.xSN, input.zSN, input.targetUniqueId.IsNull() ? "" : input.targetUniqueId,
-                 input.isRefreshCard, input.getTeamCardIndex);
+    AddOperation(input.cardIndex, input.xSN, input.zSN, input.targetUniqueId, input.isRefreshCard,
+                 input.getTeamCardIndex);
 }
 
 void TeamData::AddOperation(std::int32_t cardIndex, std::int64_t targetX_SN, std::int64_t targetZ_SN,
@@ -154,7 +154,7 @@ void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t ta
 }
 
 void TeamData::DiscardAllCards() {
-    if (IsDiscardBtnReady()) AddOperation({.isRefreshCard = true});
+    if (IsDiscardBtnReady()) AddOperation({.targetUniqueId = "", .isRefreshCard = true});
 }
 
 void TeamData::BtnDiscardClickCallBack() {

@@ -105,7 +105,8 @@ void PanelChooseCard::ChooseCardByIndex(std::int32_t index) {
     }
 
     _offerCount = 0;
-    Peers().control->currentPlayerTeamData->AddOperation({.getTeamCardIndex = _isFoundCard ? cardId : index});
+    Peers().control->currentPlayerTeamData->AddOperation(
+        {.targetUniqueId = "", .getTeamCardIndex = _isFoundCard ? cardId : index});
     if (_isFoundCard) CloseAfterPick();
     Peers().control->AfterChoseTeamCard();
     Peers().events->Broadcast(Events::OnChooseCard, cardId);

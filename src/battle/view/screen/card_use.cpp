@@ -5,6 +5,7 @@
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/player_input.h"
 #include "battle/flow/safe_math.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
@@ -167,9 +168,9 @@ void CardUse::UpdateUseCard() {
     const Vector2 pointer = input.MousePosition();
     Hold(widget, pointer);
     const bool isUsable = IsUsable(widget, pointer);
-    PlayerInput play;
+    Target target;
     if (isUsable) {
-        play = Aim(widget, pointer);
+        target = Aim(widget, pointer);
     } else {
         HideAim();
         CardAppear(&widget);
@@ -179,7 +180,7 @@ void CardUse::UpdateUseCard() {
 
     // A tutorial may reject the place, or end the press itself.
     Peers().events->Broadcast(Events::GuildanceCondition_CardArea, _mouseManager->GetMouseWorldPositionGround());
-    if (isUsable && Peers().control->useSuccess) Play(widget, std::move(play));
+    if (isUsable && Peers().control->useSuccess) Play(widget, target);
     RestoreChosenCard();
 }
 
@@ -206,7 +207,7 @@ const engine::Camera* CardUse::CanvasCamera() const {
     return canvas == nullptr ? nullptr : canvas->EventCamera();
 }
 
-PlayerInput CardUse::Aim(CardWidget& widget, Vector2 pointer) {
+CardUse::Target CardUse::Aim(CardWidget& widget, Vector2 pointer) {
     if (EffectBase* sparks = _cardDragEffect.Get()) {
         const Vector3 place = _mouseManager->GetMouseWorldPositionCardEffect();
         sparks->SetLocalPosition(place.x, place.y, place.z);
@@ -219,7 +220,7 @@ PlayerInput CardUse::Aim(CardWidget& widget, Vector2 pointer) {
     return AimAtGround(card, _mouseManager->GetMouseWorldPositionGround());
 }
 
-PlayerInput CardUse::AimAtGround(Card& card, Vector3 ground) {
+CardUse::Target CardUse::AimAtGround(Card& card, Vector3 ground) {
     using Area = Enum_Cards::AttackAreaType;
     const CardCA& record = card.ca();
     if (!record.atkAreaType.IsMember()) return {};
@@ -229,23 +230,22 @@ PlayerInput CardUse::AimAtGround(Card& card, Vector3 ground) {
     const Card::TargetPosition aimed = card.GetTargetPositionSN(ground.x, ground.z);
     for (Unit* unit : card.targetList()) Peers().units->SetUnitSelected(*unit, SelectionMarkOf(record));
 
-    PlayerInput play{.xSN = aimed.x_SN, .zSN = area == Area::AllAlly ? owner.z_SN : aimed.z_SN};
+    Target target{.x_SN = aimed.x_SN, .z_SN = area == Area::AllAlly ? owner.z_SN : aimed.z_SN};
     const bool isOneUnit = area == Area::Self || area == Area::Single;
     Unit* const unit = isOneUnit && !card.targetList().empty() ? card.targetList().front() : nullptr;
-    if (unit != nullptr) play = {.xSN = unit->x_SN, .zSN = unit->z_SN};
-    if (unit != nullptr && area == Area::Single) play.targetUniqueId = unit->uniqueId();
+    if (unit != nullptr) target = {unit->x_SN, unit->z_SN, area == Area::Single ? unit->uniqueId() : ""};
     if (area == Area::Single) ShowTargetFrame(card, unit);
 
     const float width = SafeMath::SafeNumberToFloat(static_cast<double>(card.attackArea_SN()));
     _signs.SetAtkArea(true,
                       {.signType = area,
                        .areaColorType = record.color,
-                       .position = PointSN{play.xSN, 0, play.zSN}.ExchangeToVector3(),
+                       .position = PointSN{target.x_SN, 0, target.z_SN}.ExchangeToVector3(),
                        .scale = isOneUnit ? Vector3{2, 2, 1} : Vector3{width, 7, 1},
                        .direction = aimed.direction},
                       card.targetList());
-    if (card.IsTargetRelative()) play.xSN = 0;  // the card strikes from wherever its owner is by then
-    return play;
+    if (card.IsTargetRelative()) target.x_SN = 0;  // the card strikes from wherever its owner is by then
+    return target;
 }
 
 void CardUse::ShowTargetFrame(const Card& card, Unit* target) const {
@@ -256,15 +256,17 @@ void CardUse::ShowTargetFrame(const Card& card, Unit* target) const {
     if (hasFace) _targetFrameUnit->SetRole(target);
 }
 
-void CardUse::Play(CardWidget& widget, PlayerInput input) {
+void CardUse::Play(CardWidget& widget, const Target& target) {
     CardProperty* card = widget.cardProperty();
     if (card == nullptr) return;
     TeamData& team = *card->teamData();
-    input.cardIndex = card->isLeaderCard ? CardSystem::leaderCardLogicalIndex
-                                         : team.cardSystem().GetHandCardIndexByHandCardUniqueId(card->cardUniqueId);
-    if (input.cardIndex < 0) return;  // it has left the hand meanwhile
+    const std::int32_t cardIndex = card->isLeaderCard
+                                       ? CardSystem::leaderCardLogicalIndex
+                                       : team.cardSystem().GetHandCardIndexByHandCardUniqueId(card->cardUniqueId);
+    if (cardIndex < 0) return;  // it has left the hand meanwhile
     Peers().events->Broadcast(Events::GuildanceCondition_UseCard, card);
-    team.AddOperation(input);
+    team.AddOperation(
+        {.cardIndex = cardIndex, .xSN = target.x_SN, .zSN = target.z_SN, .targetUniqueId = target.uniqueId});
     PlayEffect(Peers().config->cardActiveEffectId.id, nullptr);
     _parts.sounds.PlaySoundCardUse();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "battle/flow/player_input.h"
+#include <cstdint>
+
 #include "battle/view/cards/card_widget.h"
 #include "battle/view/screen/aim_widgets.h"
 
@@ -52,14 +53,20 @@ public:
     const AreaSigns& signs() const { return _signs; }
 
 private:
+    // What an operation says of its target.
+    struct Target {
+        std::int64_t x_SN = 0;
+        std::int64_t z_SN = 0;
+        String uniqueId = "";
+    };
+
     void MarkPressed(CardWidget* card);
     void Hold(CardWidget& widget, engine::Vector2 pointer);
     bool IsUsable(CardWidget& widget, engine::Vector2 pointer) const;
-    // Both return an operation's target; its card isn't set yet.
-    PlayerInput Aim(CardWidget& widget, engine::Vector2 pointer);
-    PlayerInput AimAtGround(Card& card, engine::Vector3 ground);
+    Target Aim(CardWidget& widget, engine::Vector2 pointer);
+    Target AimAtGround(Card& card, engine::Vector3 ground);
     void ShowTargetFrame(const Card& card, Unit* target) const;
-    void Play(CardWidget& widget, PlayerInput input);
+    void Play(CardWidget& widget, const Target& target);
     const engine::Camera* CanvasCamera() const;
 
     Parts _parts;

@@ -71,7 +71,7 @@ void ScreenButtons::BtnDiscardClick() const {
 bool ScreenButtons::CardAIBtnDiscard() const {
     TeamData* team = Peers().control->currentPlayerTeamData;
     if (!isActiveDiscardBtn || team == nullptr || Peers().replays->isReplay) return false;
-    team->AddOperation({.isRefreshCard = true});
+    team->AddOperation({.targetUniqueId = "", .isRefreshCard = true});
     return true;
 }
 
