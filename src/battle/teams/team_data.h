@@ -38,6 +38,7 @@ public:
 
     // Operations, see team_operations.cpp.
     // Live input. It is queued, or in an arena level sent to the server; a discard may first ask the player.
+    void AddOperation(const PlayerInput& input);
     void AddOperation(std::int32_t cardIndex, std::int64_t targetX_SN, std::int64_t targetZ_SN,
                       const String& targetUniqueId, bool isRefreshCard, std::int32_t getTeamCardIndex);
     void QueueOperation(const PlayerInput& input);  // recorded or received: the index is looked up when it runs
@@ -87,8 +88,8 @@ public:
     Unit* GetSurvivorRole() const;  // a random one; null, without a draw, when there is none
     bool CheckJob(std::int32_t jobId, bool isIncludeFall) const;  // whether a character has that job tag
     std::int32_t GetRoleIndex(const Unit* role) const;            // 0 for a stranger
-    Unit* GetRoleByIndex(std::int32_t roleIndex) const;  // clamps the index; null for an empty team
-    bool CheckArriveDest() const;                        // false unless the team is lining up or moving
+    Unit* GetRoleByIndex(std::int32_t roleIndex) const;           // clamps the index; null for an empty team
+    bool CheckArriveDest() const;                                 // false unless the team is lining up or moving
     bool MoveCheck() const;
     bool LineUpCheck() const { return MoveCheck(); }
 
@@ -153,7 +154,7 @@ private:
 
     std::int64_t _cost_SN = 0;
     std::int64_t _costMax_SN = 0;
-    std::int64_t _costMaxAttribute_SN = 0;      // "MaxCost" as last seen
+    std::int64_t _costMaxAttribute_SN = 0;     // "MaxCost" as last seen
     std::int64_t _flowAddPowerIndexSN = 0;     // gained since the last event, below one point
     std::int64_t _flowReducePowerIndexSN = 0;  // likewise lost; zero or negative
     std::int32_t _startCostLeft = 0;           // in points

@@ -24,6 +24,11 @@
 
 namespace rail::battle {
 
+void TeamData::AddOperation(const PlayerInput& input) {
+    AddOperation(input.cardIndex, input.xSN, input.zSN, input.targetUniqueId, input.isRefreshCard,
+                 input.getTeamCardIndex);
+}
+
 void TeamData::AddOperation(std::int32_t cardIndex, std::int64_t targetX_SN, std::int64_t targetZ_SN,
                             const String& targetUniqueId, bool isRefreshCard, std::int32_t getTeamCardIndex) {
     HOT_PATCH(TeamData, AddOperation, cardIndex, targetX_SN, targetZ_SN, targetUniqueId, isRefreshCard,
@@ -149,7 +154,7 @@ void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t ta
 }
 
 void TeamData::DiscardAllCards() {
-    if (IsDiscardBtnReady()) AddOperation(-1, 0, 0, "", true, -1);
+    if (IsDiscardBtnReady()) AddOperation({.targetUniqueId = "", .isRefreshCard = true});
 }
 
 void TeamData::BtnDiscardClickCallBack() {

@@ -33,7 +33,7 @@ public:
 
     // A tween time of 0 jumps. `isInvokeComplete`: the end of the tween clears `isSystemRotating`.
     virtual void SetPosition(engine::Vector3 /*position*/, float /*tweenTime*/) {}
-    void MoveOn(float x, float tweenTime);  // to the fight there, where it rests from now on
+    void MoveOn(float x, float tweenTime);  // moves to `x`, which becomes part of the resting pose
     virtual void SetRotation(engine::Vector3 /*angles*/, float /*tweenTime*/, RotationUpdate /*rotationUpdate*/,
                              bool /*isInvokeComplete*/) {}
     virtual void SetFieldOfView(float /*degrees*/) {}

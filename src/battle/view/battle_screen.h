@@ -44,7 +44,7 @@ public:
     virtual void RestoreChosenCard() {}  // puts the card that the player holds back into the hand
     virtual void RefreshCoreBuffCount() {}
 
-    virtual void CheckPressedCardDestroy(CardProperty&) {}  // it leaves the hand: releases it if the player holds it
+    virtual void CheckPressedCardDestroy(CardProperty&) {}  // ends the press of a card that leaves the hand
     virtual void CardAISetCardPress(CardProperty*) {}       // marks the card AI's pick; null clears the mark
     // The world position of a hand card's view; the origin when it has none.
     virtual engine::Vector3 GetHandCardViewPos(std::int32_t /*cardUniqueId*/) const { return {}; }

@@ -35,7 +35,7 @@ Sound* CreateSound(std::int32_t id) {
         if (sound == nullptr) LoadForWidget(*sounds, ClipPathOf(id), ClassIn(slotOf<engine::GameObject>));
         return sound;
     } catch (const Exception& error) {
-        // It would end the caller's step, which a battle without sound completes.
+        // Rethrown, it would end the battle's step, and the battle would differ from one without sound.
         LogViewMistake(Format("The sound {0} can't be played: {1}", id, error.what()));
         return nullptr;
     }

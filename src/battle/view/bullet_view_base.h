@@ -9,7 +9,7 @@ namespace rail::battle {
 
 class BulletBase;
 
-// What a bullet tells its view. The view reads the bullet's position itself in each step.
+// A flying bullet's view as the simulation sees it. It reads the bullet's position itself in each step.
 class BulletViewBase : public Product {
 public:
     virtual void SetOwner(BulletBase& bullet) = 0;
@@ -19,7 +19,7 @@ public:
     virtual void SetContainerRotation(float angleY) = 0;
 };
 
-// What a hovering bullet tells its view.
+// A hovering bullet's view as the simulation sees it.
 class HoverViewBase : public Product {
 public:
     // `isTurned`: the formation faces left. The first call shows the view.

@@ -11,7 +11,7 @@
 #include "records/card_ca.h"
 #include "records/unit_view_spine_ca.h"
 #include "records/unti_view_exchange_role_path_fvo.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -74,8 +74,8 @@ engine::Sprite* Card::LoadOnce(Ref<engine::Sprite>& picture, const String& path)
 
 // Frame and back depend on the record alone, so a pooled card keeps them.
 void Card::ReleasePictures() {
-    if (_roleSp.WasSet()) resManager().UnloadRes(RoleResPath, false, *this);
-    if (_skillIcon.WasSet()) resManager().UnloadRes(IconResPath(), false, *this);
+    if (_roleSp.WasSet()) ReleaseAsset(RoleResPath, *this);
+    if (_skillIcon.WasSet()) ReleaseAsset(IconResPath(), *this);
     _roleSp = _skillIcon = nullptr;
 }
 

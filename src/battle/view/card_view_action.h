@@ -41,7 +41,8 @@ enum class CardViewAction : std::int32_t {
     ChooseCardDeckToGrave,
 };
 
-// One animation that the cards ask for. The card is only lent: a screen that queues the request clones it.
+// One animation that the cards ask for. Its pointers are valid only during the call: a screen that queues the request
+// copies the card and the buff.
 struct CardViewRequest {
     CardViewAction action = CardViewAction::Null;
     CardProperty* cardProperty = nullptr;
@@ -49,8 +50,7 @@ struct CardViewRequest {
     std::int32_t handCardUniqueId = -1;
     std::int32_t shuffleNum = 0;
     std::int32_t buffId = -1;  // the effect to show or hide
-    // For the view's copy of the card: the buff to add, or the one that dispels. Lent like the card, so a screen
-    // produces its own from it.
+    // For the view's copy of the card: the buff to add, or the one that dispels.
     BuffBase* buff = nullptr;
 };
 

@@ -7,7 +7,7 @@
 
 namespace rail::battle {
 
-// What an effect has that can announce a played card.
+// Implemented by the effects that announce a played card.
 class CutIn {
 public:
     virtual void SetSkillName(const String& skillName) = 0;

@@ -62,11 +62,12 @@ void EffectBase::InitParams() {
     Product::InitParams();
     if (!_view) Init();
     const EffectCA& record = ca();
-    _use = {.offset = {Draw(record.offsetX, record.randomOffsetX), Draw(record.offsetY, record.randomOffsetY),
-                       Draw(record.posOffsetZ, record.randomPosOffsetZ)},
-            .scaleFactor = {Draw(record.scaleX, record.randomScaleX), Draw(record.scaleY, record.randomScaleY),
-                            Draw(record.scaleZ, record.randomScaleZ)},
-            .rotationOffset = Draw(record.startRotation, record.randomRotation)};
+    _use = {
+        .offset = {AddRandom(record.offsetX, record.randomOffsetX), AddRandom(record.offsetY, record.randomOffsetY),
+                   AddRandom(record.posOffsetZ, record.randomPosOffsetZ)},
+        .scaleFactor = {AddRandom(record.scaleX, record.randomScaleX), AddRandom(record.scaleY, record.randomScaleY),
+                        AddRandom(record.scaleZ, record.randomScaleZ)},
+        .rotationOffset = AddRandom(record.startRotation, record.randomRotation)};
     isCantPauseByEffectPause = record.isCantPauseByEffectPause;
     if (record.isUI) MoveUnderCanvas();
 
@@ -251,7 +252,7 @@ void EffectBase::TurnView(float degrees) {
 }
 
 void EffectBase::SetParent(Transform* parent) {
-    // A pooled effect must not go down with a widget.
+    // A recycled effect gets no parent, which would destroy its objects with it.
     if (!_container || (isRecycled && parent != nullptr) || _container->GetTransform().Parent() == parent) return;
     _container->GetTransform().SetParent(parent, engine::Placement::KeepLocal);
 }
@@ -276,7 +277,7 @@ Vector3 EffectBase::WorldPoint() const {
     return {ground.x, _view->GetTransform().Position().y, ground.z};
 }
 
-float EffectBase::Draw(double base, double span) {
+float EffectBase::AddRandom(double base, double span) {
     return static_cast<float>(span == 0 ? base : base + SafeMath::RandomUnsafe() * span);
 }
 

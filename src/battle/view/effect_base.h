@@ -77,7 +77,7 @@ public:
     // Fade-outs and freezes redraw their owner's view, so they must end when it is replaced.
     virtual bool DrawsOwnerView() const { return false; }
     virtual bool CoversScreen() const { return false; }  // wherever it is placed
-    // Both are null once a parent has taken the effect with it. Its next use makes new ones.
+    // Both are null once they were destroyed together with their parent. The effect's next use creates new ones.
     engine::GameObject* container() const;
     engine::GameObject* view() const;
 
@@ -102,7 +102,7 @@ protected:
     virtual void UpdateUIEffectPrivate() {}  // in every fixed step, also before the start and during a pause
 
     // `base` plus a random part of `span`. It takes nothing from the battle's random streams.
-    static float Draw(double base, double span);
+    static float AddRandom(double base, double span);
     void PlaceObjects(float x, float height, float z);
     void TurnView(float degrees);
     void HangUnderCamera();

@@ -1,7 +1,7 @@
 #pragma once
 
-// The assets of views and effects. The product is their GC key. One that is missing gives a line in the log that names
-// it, and the product goes on without it; without a resource manager, as in a verification run, nothing is logged.
+// Loads the assets of views and effects. The product is the key that keeps them loaded. A missing asset is logged, and
+// the product works without it. Nothing is logged without a resource manager, as in a verification run.
 
 #include <string>
 #include <string_view>
@@ -21,8 +21,8 @@ namespace rail::battle {
 void LogViewMistake(std::string message);  // in a battle, each message only once
 void LogMissingAsset(const Product& user, std::string_view column, std::string_view name);
 
-// Remembers the assets that the running battle didn't find. They are named once and not asked for again, since the
-// loader reports every failed attempt.
+// Remembers the assets that the running battle didn't find, so that it doesn't try again: the loader logs every failed
+// attempt.
 bool IsKnownMissing(std::string_view path, const Class& type);
 void RememberMissing(std::string_view path, const Class& type);
 

@@ -2,11 +2,14 @@
 
 namespace rail::battle {
 
-// In bullet time a skill video waits until all have taken their part of the step that starts it.
-enum class SkillVideoHold { None, Due, Held };
+enum class SkillVideoHold {
+    None,
+    Due,   // a video has started in bullet time, and will stop the battle at the end of the current logical step
+    Held,  // a video has stopped the battle
+};
 
-// Skill videos and pause effects both stop the battle with `OEF::isEffectPause`. While a video holds it, a pause effect
-// that ends leaves it alone.
+// Skill videos and pause effects both stop the battle with `OEF::isEffectPause`. A pause effect that ends clears that
+// flag only if no video has stopped the battle.
 inline SkillVideoHold skillVideoHold = SkillVideoHold::None;
 
 }  // namespace rail::battle

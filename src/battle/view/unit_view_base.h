@@ -18,7 +18,7 @@ namespace rail::battle {
 
 class Unit;
 
-// What the simulation tells a unit's figure. The figure reads everything else from its unit each frame.
+// A unit's view as the simulation sees it. What has no setter here, the view reads from its unit in each step.
 class UnitViewBase : public ProductOf<UnitViewCA> {
 public:
     virtual void SetOwner(Unit& /*owner*/) {}

@@ -37,7 +37,7 @@ T& RequirePart(engine::Transform& root, std::string_view path = {}) {
     return node.Owner().AddComponent<T>();
 }
 
-engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path);  // of either kind
+engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path);  // adds a `Label`
 
 // Null for an empty path, and for a missing asset, which is logged once. It stays loaded while `user` lives.
 Object* LoadForWidget(const Object& user, std::string_view path, const Class& type);

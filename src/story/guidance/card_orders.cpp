@@ -33,7 +33,7 @@ using battle::CardProperty;
 using battle::CardSystem;
 using battle::Peers;
 
-// Locks the hand but for one position, and that too if it holds another card than `targetId`.
+// Locks the hand except for one position, or all of it if that position holds another card than `targetId`.
 class OrderCardDisable : public ProductOf<OrderCardDisableCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderCardDisable, OnStart);
@@ -87,7 +87,7 @@ class OrderDrawCard : public ProductOf<OrderDrawCardCA, OrderBase> {
         HOT_PATCH(OrderDrawCard, OnStart);
         battle::Unit* owner = Peers().units->GetSpecifiedUnit(ca().unit.id);
         battle::TeamData* team = owner == nullptr ? nullptr : Peers().control->GetTeamData(owner->GetTeamNO());
-        if (team == nullptr) return Skip("its unit is not on the player's side");
+        if (team == nullptr) return LogSkipped("its unit is not on the player's side");
         team->cardSystem().GuildanceDrawCard(ca().list, *owner);
     }
 };
@@ -96,7 +96,7 @@ class OrderRemoveDrawCard : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderRemoveDrawCard, OnStart);
         battle::TeamData* team = Peers().control->GetTeamData(1);
-        if (team == nullptr) return Skip("there is no team 1");
+        if (team == nullptr) return LogSkipped("there is no team 1");
         team->cardSystem().GuildanceBanishedCard();
     }
 };
@@ -106,8 +106,8 @@ class OrderExchangeCard : public ProductOf<OrderExchangeCardCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderExchangeCard, OnStart);
         battle::Unit* owner = Peers().units->GetSpecifiedUnit(ca().unitID.id);
-        if (owner == nullptr) return Skip("its unit is not on the player's side");
-        if (ca().skillID.id < 1) return Skip("it names no skill");
+        if (owner == nullptr) return LogSkipped("its unit is not on the player's side");
+        if (ca().skillID.id < 1) return LogSkipped("it names no skill");
 
         CardSystem& cards = PlayerTeam().cardSystem();
         CardProperty* card = cards.GetCardPropertyByHandIndex(std::max(ca().cardIndex, 1) - 1);
@@ -141,7 +141,7 @@ class OrderShowHandCard : public ProductOf<OrderShowHandCardCA, OrderBase> {
         const std::int32_t count = cards.GetHandCardNum();
         const std::int32_t index = ca().handIndex < 0 ? count + ca().handIndex : ca().handIndex;
         const CardProperty* card = index >= 0 && index < count ? cards.GetCardPropertyByHandIndex(index) : nullptr;
-        if (card == nullptr) return Skip("the hand has no card at that position");
+        if (card == nullptr) return LogSkipped("the hand has no card at that position");
 
         _isShown = false;
         const auto update = [this, uniqueId = card->cardUniqueId, onBack = Await()] {

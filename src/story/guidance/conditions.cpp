@@ -108,7 +108,7 @@ public:
         _time = engine::Clock::Get().Time();
         Listen(Events::GuildanceCondition_MouseDown, &ConditionMouseDown::CheckCondition);
     }
-    // No time at all counts as one frame, which would pass the check at the guidance's creation without a press.
+    // `TimeToFrame` gives 1 for no time at all, which would pass the check at the guidance's creation without a press.
     void CheckCondition() override {
         HOT_PATCH(ConditionMouseDown, CheckCondition);
         const auto elapsed = static_cast<float>(engine::Clock::Get().Time() - _time);
@@ -152,7 +152,7 @@ public:
         }
         Listen(Events::GuildanceCondition_CardArea, &ConditionUseCardArea::CheckPosition);
     }
-    // If the last drop was a miss, no card could be played for the rest of the battle.
+    // Resets `useSuccess`: after a last drop that missed, no card could be played for the rest of the battle.
     void RecyclePrivate() override {
         if (!CBus::Instance().IsClearing && Peers().control != nullptr) {
             Peers().control->useSuccess = true;
@@ -174,7 +174,7 @@ private:
             screen->overlays.DestroyGuildanceArea();
             _hasMarker = false;
         } else {
-            screen->overlays.SetScreenDark(-1, -1, -1, -1, false, 0);
+            screen->overlays.RestoreScreenDark();
         }
         Peers().control->useSuccess = isInside;
         SetReached(isInside);

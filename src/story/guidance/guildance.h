@@ -26,7 +26,7 @@ public:
     void RecyclePrivate() override;
 
     // Checks all conditions but `condition`, which has just reported or is null, and starts the orders if they hold.
-    // A record without an order list waits for ever; one with an empty list completes.
+    // Without an order list in the record it never starts; with an empty one it completes.
     void UpgradeState(const ConditionBase* condition);
     void CreateOrder();  // the current one; completes the guidance if there is none left
     void Update();

@@ -18,7 +18,6 @@
 #include "records/order_set_audio_mixer_ca.h"
 #include "story/guidance/guidance_kinds.h"
 #include "story/guidance/order_base.h"
-#include "story/guidance/peers.h"
 #include "story/plot/paragraph.h"
 #include "story/produce_from.h"
 #include "ui/audio/sound_manager.h"
@@ -32,15 +31,15 @@ namespace rail::story {
 template <class Base>
 class PanelOrder : public Base {
 protected:
-    // Ends the order if the panel has been shown and then stays closed without having answered. One that waits in the
-    // history, behind another panel, isn't closed.
+    // Ends the order if the panel has been shown and then stays closed without having answered. A panel in the history,
+    // behind another one, doesn't count as closed.
     void WatchPanel(const String& url) {
         const auto watch = [this, url, panels = Ref(this->_cbus->template Get<ui::UIManager>())] {
             const ui::LuaBehaviour* panel = panels->GetPanel(url);
             if ((panel != nullptr && panel->isActive()) || panels->IsInHistory(url)) {
                 _stepsClosed = 0;
             } else if (_stepsClosed && ++*_stepsClosed == maxStepsClosed) {
-                this->Skip("its panel was closed without an answer");
+                this->LogSkipped("its panel was closed without an answer");
                 this->SetEnd();
             }
         };
@@ -66,7 +65,7 @@ public:
 private:
     void OnStart() override {
         HOT_PATCH(OrderParagraph, OnStart);
-        if (ca().paragraphID.id < 1) return Skip("it names no paragraph");
+        if (ca().paragraphID.id < 1) return LogSkipped("it names no paragraph");
         auto& paragraph = ProduceFrom<Product>("ParagraphFactory", ca().paragraphID.id);
         Await();
         _eventManager = battle::Peers().events;
@@ -133,7 +132,7 @@ class OrderSetAudioMixer : public ProductOf<OrderSetAudioMixerCA, OrderBase> {
             const Shared<engine::Tween> fade = Fade(*mixer, row);
             if (ca().isWaitEnd) fade->onComplete = [this, end = Await()] { StartDelay()->onComplete = end; };
         }
-        if (!isFading) Skip("none of its mixers exists");
+        if (!isFading) LogSkipped("none of its mixers exists");
     }
 
     Shared<engine::Tween> Fade(engine::AudioMixer& asset, const OrderAudioMixerFVO& row) const {

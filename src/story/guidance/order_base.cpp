@@ -55,7 +55,7 @@ void OrderBase::SetEnd() {
     OEF::Instance().Remove(*this);
 }
 
-void OrderBase::Skip(std::string_view reason) const {
+void OrderBase::LogSkipped(std::string_view reason) const {
     engine::Log::Warning(Format("The guidance order {0} has nothing to act on: {1}", ca().DebugName(), reason));
 }
 

@@ -30,10 +30,10 @@ public:
 protected:
     virtual void OnStart() {}
 
-    std::function<void()> Await();             // keeps the order open until it ends; the returned callback ends it
-    void SetEnd();                             // also removes the order's step callback
-    void Skip(std::string_view reason) const;  // logs that there is nothing to act on
-    void RequireNoCycle() const;               // throws if this order's start has led to its own record again
+    std::function<void()> Await();  // keeps the order open until it ends; the returned callback ends it
+    void SetEnd();                  // also removes the order's step callback
+    void LogSkipped(std::string_view reason) const;  // logs that there is nothing to act on
+    void RequireNoCycle() const;                     // throws if this order's start has led to its own record again
 
     // These throw if the battle has none.
     static battle::BattleUI& Screen();

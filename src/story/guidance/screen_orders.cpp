@@ -59,7 +59,7 @@ class OrderScreenDark : public ProductOf<OrderScreenDarkCA, OrderBase> {
 class OrderScreenDarkWithCard : public ProductOf<OrderScreenDarkWithCardCA, OrderScreenDark> {
     void SetScreenDark() override {
         HOT_PATCH(OrderScreenDarkWithCard, SetScreenDark);
-        if (ca().cardIndex == 0) return Skip("0 is no position in the hand");
+        if (ca().cardIndex == 0) return LogSkipped("0 is no position in the hand");
         Overlays().SetScreenDarkWithCard(ca().position_x, ca().position_y, 2 * ca().height_half, 2 * ca().width_half,
                                          ca().cardIndex, ca().isCircle, ca().customSortingOrder);
     }
@@ -70,7 +70,7 @@ class OrderSelectUIByName : public ProductOf<OrderSelectUIByNameCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderSelectUIByName, OnStart);
         const auto place = PlaceOfNode(Screen(), ca().panelName, ca().nodeName);
-        if (!place) return Skip("its node doesn't exist");
+        if (!place) return LogSkipped("its node doesn't exist");
         Overlays().SetScreenDark(place->x, place->y, 2 * ca().height_half, 2 * ca().width_half, ca().isCircle,
                                  ca().customSortingOrder);
     }
@@ -146,12 +146,13 @@ class OrderClickTip : public ProductOf<OrderClickTipCA, OrderBase> {
         std::optional place = engine::Vector3{static_cast<float>(ca().posX), static_cast<float>(ca().posY), 0};
         if (ca().isActive && !ca().nodeName.IsNullOrEmpty())
             place = PlaceOfNode(Screen(), ca().panelName, ca().nodeName);
-        if (!place) return Skip("its node doesn't exist");
+        if (!place) return LogSkipped("its node doesn't exist");
         Overlays().ClickTip(ca().isActive, ca().isLoop, place->x, place->y);
     }
 };
 
-// The lock outlasts its guidance, but not the battle: the panels of the next scene can't free themselves.
+// The buttons stay locked after the guidance, but only until the battle's scene ends: nothing in the next one would
+// unlock them.
 class OrderClickForbid : public OrderBase {
     void RecyclePrivate() override {
         if (auto* guide = _cbus->Find<ui::PanelGuide>()) guide->SetForbidBtnClick(false);
@@ -185,7 +186,7 @@ class OrderSetObject : public ProductOf<OrderSetObjectCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderSetObject, OnStart);
         engine::GameObject* object = FindObject();
-        if (object == nullptr) return Skip("its object doesn't exist");
+        if (object == nullptr) return LogSkipped("its object doesn't exist");
         if (ca().parentName.IsNullOrEmpty()) return object->SetActive(false);
 
         object->SetActive(ca().isActive);

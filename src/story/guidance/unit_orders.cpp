@@ -9,7 +9,6 @@
 #include "battle/control/card_controller.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
-#include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/unit.h"
 #include "battle/units/unit_manager.h"
@@ -46,7 +45,7 @@ std::int32_t MaskOfSide(Enum_Unit::Side side) {
 class OrderAddCost : public ProductOf<OrderAddCostCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderAddCost, OnStart);
-        Peers().control->AddCost(ca().cost_SN, false, Peers().replays->playerTeamNO, false);
+        Peers().control->AddCost(ca().cost_SN);
     }
 };
 
@@ -97,7 +96,7 @@ class OrderExcuteAction : public ProductOf<OrderExcuteActionCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderExcuteAction, OnStart);
         Unit* unit = Peers().units->GetUnit(MaskOfSide(ca().side), ca().unitId.id);
-        if (unit == nullptr || unit->controller == nullptr) return Skip("its unit is not on that side");
+        if (unit == nullptr || unit->controller == nullptr) return LogSkipped("its unit is not on that side");
         unit->controller->SetAction(unit->GetAction(ca().actionId.id), unit->controller->Target(), 0, 0, 0, "");
     }
 };
@@ -107,12 +106,13 @@ class OrderSkillAction : public ProductOf<OrderSkillActionCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderSkillAction, OnStart);
         Unit* unit = FindPlayer();
-        if (unit == nullptr) return Skip("its unit is no player character on that side");
+        if (unit == nullptr) return LogSkipped("its unit is no player character on that side");
         const SkillActiveCA& skill = battle::CardFactory::GetActiveSkill(ca().skillId.id);
-        if (std::cmp_greater(ca().skillLv, skill.skillParamList.size())) return Skip("the skill has no such level");
+        if (std::cmp_greater(ca().skillLv, skill.skillParamList.size()))
+            return LogSkipped("the skill has no such level");
 
         CardController* controller = CardController::Of(*unit);
-        if (controller == nullptr) return Skip("its unit plays no cards");
+        if (controller == nullptr) return LogSkipped("its unit plays no cards");
         battle::UnitAction& action = unit->GetAction(skill.cardID.RequireCA<CardCA>().actionId.id);
         action.SetIsSkill(true);
         action.actionData->AddSkillParamSN(unit->property().GetSkillParam(skill.id));

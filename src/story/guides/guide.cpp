@@ -23,8 +23,8 @@ constexpr int maxOrdersAtOnce = 10'000;
 
 bool IsSet(const FactoryOrder& reference) { return reference.id >= 1; }
 
-// Returns what the scripts answer about an order, or `otherwise` if they fail. That is only logged: they would fail
-// again in every step, and end each before the rest of the game has had its turn.
+// Asks the scripts about an order. If they throw, that is logged and `otherwise` returned: they would throw again in
+// every step, and an exception ends the step for the rest of the game.
 template <class T, class Question>
 T AnswerOr(T otherwise, const GuideCA& guide, std::size_t orderNumber, const Question& question) {
     try {

@@ -1,6 +1,5 @@
 #include "story/guides/guide_manager.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/bus/cbus.h"

@@ -61,7 +61,7 @@ public:
                                   const std::vector<std::int32_t>& guideIds);
     void PanelTriggerGuide(String url);
     bool ExecuteClientOnlyGuide(std::int32_t guideId);  // returns whether it started
-    void CompletePanelTriggerGuideId(std::int32_t id);  // disarms it for good
+    void CompletePanelTriggerGuideId(std::int32_t id);  // its panel never triggers it again
     void RemoveTriggerPanelEvent();
     void ClearClientGuide();
 
@@ -78,7 +78,7 @@ public:
     bool IsPanelTipOrPop(const String& url) const;
 
 private:
-    // Null once the guide has been recycled, by whomever.
+    // Null once the guide has been recycled.
     static Guide* Live(const Ref<Guide>& guide);
     static void Drop(Ref<Guide>& guide);
 

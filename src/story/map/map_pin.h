@@ -14,9 +14,9 @@ struct MapPin {
     void Face(engine::Vector3 viewer) const {
         if (!object || !object->IsActiveSelf()) return;
         engine::Transform& transform = object->GetTransform();
-        const engine::Vector3 way = viewer - transform.Position();
+        const engine::Vector3 toViewer = viewer - transform.Position();
         engine::Vector3 angles = transform.LocalEulerAngles();
-        angles.y = engine::Quaternion::LookRotation({way.x, 0, way.z}).EulerAngles().y;
+        angles.y = engine::Quaternion::LookRotation({toViewer.x, 0, toViewer.z}).EulerAngles().y;
         transform.SetLocalEulerAngles(angles);
     }
 

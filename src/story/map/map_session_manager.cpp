@@ -112,7 +112,7 @@ void MapSessionManager::Goback() {
     }
 }
 
-// The parent is shown as a new session, so whoever waited for the old one is not called again.
+// The parent is shown as a new session, so the old one's callbacks aren't called.
 void MapSessionManager::ReturnToParent(bool useTween) {
     MapSessionBase& left = *currentSession;
     MapSessionBase& parent = *left.parent;

@@ -102,7 +102,8 @@ public:
 
     // Pins (pin_placement.cpp). The global ones belong to the world view.
     engine::GameObject* CreateNeddle(const MapNeedleCA& mapNeedleCA);  // null if its icon can't be loaded
-    // Skips a pin without a name or position and one that stands already. Returns false if its icon can't be loaded.
+    // Skips a pin without a name or position, and one that is on the map already. Returns false if its icon can't be
+    // loaded.
     bool PlacePin(std::int32_t mapNeedleId, std::vector<MapPin>& pins);
     void ShowPin(const MapPin& pin, bool visible);  // only if the script agrees
     void SetGlobalNeedle(std::int32_t mapNeedleId);

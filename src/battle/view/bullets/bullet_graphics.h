@@ -5,12 +5,10 @@
 
 #include <string_view>
 
-#include "battle/view/product_assets.h"
-#include "battle/view/sort_layer.h"
 #include "data/framework/product.h"
-#include "engine/scene/game_object.h"
 
 namespace rail::engine {
+class GameObject;
 class SkeletonPlayer;
 }  // namespace rail::engine
 

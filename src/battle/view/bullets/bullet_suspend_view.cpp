@@ -1,6 +1,8 @@
 #include "battle/view/bullets/bullet_suspend_view.h"
 
 #include "battle/flow/battle_peers.h"
+#include "battle/view/bullets/bullet_graphics.h"
+#include "battle/view/product_assets.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "battle/view/bullet_view_base.h"
-#include "battle/view/bullets/bullet_graphics.h"
+#include "battle/view/sort_layer.h"
+#include "engine/scene/game_object.h"
 #include "resources/scenes/layer_manager.h"
 
 namespace rail {

@@ -1,12 +1,12 @@
 #include "battle/view/bullets/bullet_view.h"
 
 #include <cmath>
-#include <utility>
 
 #include "battle/bullets/bullet_base.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
+#include "battle/view/bullets/bullet_graphics.h"
 #include "battle/view/effect_base.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"

@@ -2,8 +2,9 @@
 
 #include "battle/units/unit_enums.h"
 #include "battle/view/bullet_view_base.h"
-#include "battle/view/bullets/bullet_graphics.h"
+#include "battle/view/sort_layer.h"
 #include "data/framework/product_use.h"
+#include "engine/scene/game_object.h"
 #include "resources/scenes/layer_manager.h"
 
 namespace rail {
@@ -18,7 +19,7 @@ namespace rail::battle {
 
 class EffectBase;
 
-// Shows a flying bullet: it follows it, smoothly in bullet time, turns with it and carries its trail.
+// Shows a flying bullet and its trail. It takes over the bullet's position and direction, smoothly in bullet time.
 //
 // The container stands on the ground and is mirrored for the facing. Its child, the view object, has the height, turn
 // and scale, and the kinds hang their graphics on it. Both stay with the pooled view.

@@ -1,6 +1,8 @@
 #include "battle/view/bullets/bullet_view_kinds.h"
 
 #include "battle/bullets/bullet_base.h"
+#include "battle/view/bullets/bullet_graphics.h"
+#include "battle/view/product_assets.h"
 #include "core/bus/cbus.h"
 #include "engine/particles/particle_system.h"
 #include "engine/render/mesh_renderer.h"

@@ -181,8 +181,8 @@ void CardViewQueue::CardTweeningFinishDestroy(CardWithCost& widget) {
     const auto orElse = [](std::int32_t own, std::int32_t usual) { return own > 0 ? own : usual; };
     widget.AddCardEffect(orElse(card->GetDestroyEffectId(), Peers().config->cardDestroyEffectId.id),
                          CardEffect::Destroy);
-    _parts.hand.Linger(widget, orElse(card->temporaryViewHideDelay, BattleUIConfig::cardDestroyDelayFrame),
-                       orElse(card->temporaryViewDestroyDelay, BattleUIConfig::cardDestroyDelayFrame));
+    _parts.hand.RecycleLater(widget, orElse(card->temporaryViewHideDelay, BattleUIConfig::cardDestroyDelayFrame),
+                             orElse(card->temporaryViewDestroyDelay, BattleUIConfig::cardDestroyDelayFrame));
 }
 
 void CardViewQueue::ChangeInPlace(Operation& operation) {
@@ -207,7 +207,7 @@ void CardViewQueue::ChangeInPlace(Operation& operation) {
         case SyncCardTag: widget->SyncCardTag(*card.card()); break;
         case AddCardViewBuff: widget->cardProperty()->AddBuff(operation.buff.Release()); break;
         case DispelCardViewBuff:
-            if (const BuffBase* buff = operation.buff.Get()) widget->shown.DispelAsToldBy(*buff);
+            if (const BuffBase* buff = operation.buff.Get()) widget->shown.ApplyDispel(*buff);
             break;
         default: break;
     }

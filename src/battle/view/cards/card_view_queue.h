@@ -42,7 +42,7 @@ public:
 
 private:
     struct Operation {
-        CardViewRequest request;  // without its pointers, which were only lent
+        CardViewRequest request;  // its pointers are null
         ShownCard card;
         HeldProduct<BuffBase> buff;
     };

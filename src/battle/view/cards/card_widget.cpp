@@ -91,7 +91,7 @@ void LeaderCard::InitLeaderCard() {
     HOT_PATCH(LeaderCard, InitLeaderCard);
     RefreshView();
     SetMoveAreaPosition({});
-    SetProgress(1, false, true);
+    ShowProgress(1, BarChange::Redraw);
 }
 
 void LeaderCard::RefreshView() {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "battle/view/cards/shown_card.h"
+#include "battle/view/info/health_shares.h"
 #include "battle/view/widget_parts.h"
 #include "engine/math/color.h"
 #include "engine/scene/behaviour.h"
@@ -75,8 +76,11 @@ public:
     void SetActive(bool isActive) override { Owner().SetActive(isActive); }
     void SetCardEffect(std::int32_t effectId, bool isActive) override;
     void AddEffect(EffectBase* effect, Enum_Cards::CardEffect effectType) override;
-    void SetEnable(bool isEnable);                                    // in every step
-    void SetProgress(float percent, bool isNeedTween, bool isForce);  // 1 is nothing done yet
+    void SetEnable(bool isEnable);                      // in every step
+    void ShowProgress(float share, BarChange change) {  // 1 is nothing done yet
+        SetProgress(share, change == BarChange::Glide, change == BarChange::Redraw);
+    }
+    void SetProgress(float percent, bool isNeedTween, bool isForce);  // the same for scripts and patches
     void SetMoveAreaPosition(engine::Vector3 localMousePosition);
 
 private:

@@ -7,6 +7,7 @@
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/player_input.h"
 #include "battle/teams/team_data.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
@@ -35,7 +36,7 @@ void TeamCardChooseUnit::Init(const engine::GameObject& cardPrefab) {
 void TeamCardChooseUnit::SetCard(CardProperty& cardProperty) {
     card->Release();
     card->shown = ShownCard(cardProperty);
-    cardProperty.appearEffectID = card->cardProperty()->appearEffectID;  // a copy takes it along
+    cardProperty.appearEffectID = card->cardProperty()->appearEffectID;  // making the copy has taken it
     card->RefreshView();
     card->SetCooldown(0, false);
     RequireText(GetTransform(), "SkillName").SetText(cardProperty.GetCardName());
@@ -98,13 +99,14 @@ void PanelChooseCard::ChooseCardByIndex(std::int32_t index) {
     index = std::clamp(index, 0, _offerCount - 1);
     const std::int32_t cardId = OfferedId(index);
     if (_giudeCardId == cardId) _giudeCardId = -1;
-    // A card that isn't on offer can't be waited for: the battle would stay paused for good.
+    // A tutorial's card is the only one accepted, but only if it is on offer: otherwise the battle would stay paused.
     for (std::int32_t i = 0; i < _offerCount; ++i) {
         if (OfferedId(i) == _giudeCardId) return;
     }
 
     _offerCount = 0;
-    Peers().control->currentPlayerTeamData->AddOperation(-1, 0, 0, "", false, _isFoundCard ? cardId : index);
+    Peers().control->currentPlayerTeamData->AddOperation(
+        {.targetUniqueId = "", .getTeamCardIndex = _isFoundCard ? cardId : index});
     if (_isFoundCard) CloseAfterPick();
     Peers().control->AfterChoseTeamCard();
     Peers().events->Broadcast(Events::OnChooseCard, cardId);

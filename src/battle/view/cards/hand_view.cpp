@@ -93,7 +93,7 @@ void HandView::DropEmptyWidgets() {
     }
 }
 
-void HandView::Linger(CardWithCost& destroyed, std::int32_t hideDelay, std::int32_t destroyDelay) {
+void HandView::RecycleLater(CardWithCost& destroyed, std::int32_t hideDelay, std::int32_t destroyDelay) {
     for (Flight& flight : _flights) {
         if (flight.widget == &destroyed) flight = {destroyed, true, hideDelay, destroyDelay};
     }
@@ -154,7 +154,7 @@ void HandView::HandleCardCooldown(const TeamData& team, const CardWidget* presse
     for (const Ref<CardWithCost>& widget : _hand) ShowUsability(*widget, widget.Get() == pressed);
     const CardSystem& cards = team.cardSystem();
     _leaderCard->SetEnable(!isCardLocked && cards.isLeaderCardEnable());
-    if (!isCardLocked) _leaderCard->SetProgress(1 - cards.GetLeaderCardProgressPercent(), true, false);
+    if (!isCardLocked) _leaderCard->ShowProgress(1 - cards.GetLeaderCardProgressPercent(), BarChange::Glide);
 }
 
 void HandView::ShowUsability(CardWithCost& widget, bool isPressed) const {

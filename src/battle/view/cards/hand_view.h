@@ -31,7 +31,7 @@ public:
     CardWithCost& CreateTweenCard(ShownCard card);
     void Recycle(CardWithCost& widget);  // from the hand or from flight; ignores any other
     void ReleaseAllCards();              // those of the hand
-    void Linger(CardWithCost& destroyed, std::int32_t hideDelay, std::int32_t destroyDelay);  // in steps
+    void RecycleLater(CardWithCost& destroyed, std::int32_t hideDelay, std::int32_t destroyDelay);  // in steps
 
     // In every step.
     void RefreshCardView();

@@ -30,7 +30,7 @@ void ShownCard::SyncCost() const {
     copy.lockCostSN = lock != nullptr ? lock->ca().lockCost_SN : -1;
 }
 
-std::int32_t ShownCard::DispelAsToldBy(const BuffBase& buff) const {
+std::int32_t ShownCard::ApplyDispel(const BuffBase& buff) const {
     const auto* order = dynamic_cast<const CardViewBuffDispelBuffByIdCA*>(&buff.ca());
     if (order == nullptr) buff.ReportMistake("it dispels nothing from a card's view");
     CardProperty* card = Get();

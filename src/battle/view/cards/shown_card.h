@@ -8,15 +8,16 @@
 
 namespace rail::battle {
 
-// The screen's copy of a card, which stays as it was while the card itself moves on. It has buffs of its own.
+// The screen's copy of a card. It keeps the state that the card had when it was copied, and has its own buffs.
 class ShownCard {
 public:
     ShownCard() = default;
     explicit ShownCard(CardProperty& original);
 
     void SyncCost() const;  // takes over the original's offsets and lock, as long as that is in the hand
-    // Returns the number of levels that a "CardViewBuffDispelBuffById" has removed. Any other buff is reported.
-    std::int32_t DispelAsToldBy(const BuffBase& buff) const;
+    // Removes the buff levels that a "CardViewBuffDispelBuffById" names, and returns their number. Any other kind of
+    // buff is logged.
+    std::int32_t ApplyDispel(const BuffBase& buff) const;
 
     CardProperty* Get() const { return _copy.Get(); }  // null when empty
     CardProperty* FindOriginal() const;                // in the hand or the leader's slot

@@ -24,7 +24,7 @@ public:
     static void CountTotalFrame(XmlElement row);  // writes the sum of its states' frames into "cdFrame"
 };
 
-// Keeps seconds and frames in step, and reads the skeleton of the state's view.
+// Keeps the columns in seconds equal to those in frames, and reads the skeleton of the state's view.
 class UnitStateFactory final : public FactoryBase {
 public:
     using FactoryBase::FactoryBase;
@@ -34,7 +34,7 @@ public:
     static void ShowKeyFrame(XmlElement row);  // appends the moves of the animation's root bone to "keyFrameList"
 };
 
-// Keeps a skill's seconds and frames in step.
+// Keeps a skill's column in seconds equal to that in frames.
 class ControllerFactory final : public FactoryBase {
 public:
     using FactoryBase::FactoryBase;

@@ -159,7 +159,7 @@ private:
         if (ca().duration >= 1 && --_durationIndex <= 0) OnEnd();
     }
 
-    // By its speed: an animator that is disabled forgets its state.
+    // Sets the speed, because an animator that is disabled loses its state.
     void UpdateUIEffectPrivate() override {
         if (ca().isPauseAnimator && _animator) _animator->speed = OEF::Instance().isSysPause ? 0 : 1;
     }

@@ -75,7 +75,7 @@ class EffectGroup : public ProductOf<EffectGroupCA, EffectComposite> {
 
     void RecyclePrivate() override {
         HOT_PATCH(EffectGroup, RecyclePrivate);
-        // First, because its own objects may be destroyed at once.
+        // First, because the children's objects hang under its own, which may be destroyed at once.
         for (; !_childEffectList.empty(); _childEffectList.pop_back()) {
             if (EffectBase* child = _childEffectList.back().Get()) child->Recycle();
         }
@@ -116,11 +116,11 @@ class EffectGroup : public ProductOf<EffectGroupCA, EffectComposite> {
         if (!child.CoversScreen()) child.SetParent(&view()->GetTransform());
         child.SetDelayFrame(item.delayFrame);
         child.isCantPauseByEffectPause = isCantPauseByEffectPause;
-        child.SetLocalPosition(Draw(item.offsetX, item.randomOffsetX), Draw(item.offsetY, item.randomOffsetY),
-                               Draw(item.offsetZ, item.randomOffsetZ));
-        child.SetScale(Draw(item.scaleX, item.randomScaleX), Draw(item.scaleY, item.randomScaleY),
-                       Draw(item.scaleZ, item.randomScaleZ));
-        child.SetRotation(Draw(item.startRotation, item.randomRotation));
+        child.SetLocalPosition(AddRandom(item.offsetX, item.randomOffsetX), AddRandom(item.offsetY, item.randomOffsetY),
+                               AddRandom(item.offsetZ, item.randomOffsetZ));
+        child.SetScale(AddRandom(item.scaleX, item.randomScaleX), AddRandom(item.scaleY, item.randomScaleY),
+                       AddRandom(item.scaleZ, item.randomScaleZ));
+        child.SetRotation(AddRandom(item.startRotation, item.randomRotation));
         child.SetOwner(GetOwner());
         child.Excute();
     }
@@ -148,31 +148,32 @@ class EffectBomb : public ProductOf<EffectBombCA, EffectComposite> {
         if (--_playTimeIndex <= 0) OnEnd();
     }
 
-    // Its own offset counts twice and its scale three times; tables are made for that.
+    // Its own offset counts twice and its scale three times. Existing tables rely on that.
     void PlayEffect() {
         const EffectBombCA& record = ca();
         EffectBase* drop = ProduceChild(record);
         if (drop == nullptr) return;
-        const Vector3 offset{Draw(record.offsetX, record.randomOffsetX), Draw(record.offsetY, record.randomOffsetY), 0};
-        const Vector3 place = WorldPoint() + offset + DrawSpread(), scale = _use.scale;
-        const auto product = [](double base, double span) { return Draw(base, span) * Draw(base, span); };
+        const Vector3 offset{AddRandom(record.offsetX, record.randomOffsetX),
+                             AddRandom(record.offsetY, record.randomOffsetY), 0};
+        const Vector3 place = WorldPoint() + offset + RandomSpread(), scale = _use.scale;
+        const auto product = [](double base, double span) { return AddRandom(base, span) * AddRandom(base, span); };
         drop->SetLocalPosition(place.x, place.y, place.z);
         drop->SetScale(scale.x * product(record.scaleX, record.randomScaleX),
                        scale.y * product(record.scaleY, record.randomScaleY), scale.z * scale.z);
-        drop->SetRotation(Draw(record.startRotation, record.randomRotation) +
-                          Draw(record.startRotation, record.randomRotation));
+        drop->SetRotation(AddRandom(record.startRotation, record.randomRotation) +
+                          AddRandom(record.startRotation, record.randomRotation));
         drop->SetOwner(GetOwner());
         drop->Excute();
     }
 
-    // A point of a disc, which lies on the ground or stands upright, and a step off that disc.
-    Vector3 DrawSpread() const {
+    // A random point of a horizontal or vertical disc, moved by a random distance off that disc.
+    Vector3 RandomSpread() const {
         const EffectBombCA& record = ca();
-        const float upright = Draw(0, record.radiusVertical), flat = Draw(0, record.radiusHorizontal);
+        const float upright = AddRandom(0, record.radiusVertical), flat = AddRandom(0, record.radiusHorizontal);
         const auto sine = [](float degrees) {
             return SafeMath::SafeNumberToFloat(static_cast<double>(SafeMath::GetSinSN(degrees)));
         };
-        const float angle = Draw(0, 360), side = angle > 180 ? 1.0f : -1.0f, off = sine(Draw(0, 360));
+        const float angle = AddRandom(0, 360), side = angle > 180 ? 1.0f : -1.0f, off = sine(AddRandom(0, 360));
         engine::Vector2 way{sine(angle + 90), sine(angle)};
         if (record.isOnlyX) {
             way = {side, 0};

@@ -210,7 +210,7 @@ private:
 
     void UpdatePrivate() override {
         HOT_PATCH(TrailEffect, UpdatePrivate);
-        UnpauseParticle();  // no event tells the end of a tutorial's pause, but no step runs until then
+        UnpauseParticle();  // the end of a tutorial's pause sends no event, but the first step after it comes here
         EffectParticleBase::UpdatePrivate();
         if (_keepFrame >= 0 && _keepFrame-- == 0) StopParticle();
     }

@@ -95,7 +95,7 @@ protected:
         _quad->sortingLayer = _figure->sortingLayer;
     }
 
-    // In each step, because another effect on the same unit may have ended and shown the figure again.
+    // Hides the figure in each step, because another effect on the unit may have ended and shown it again.
     void UpdatePrivate() override {
         EffectViewBase::UpdatePrivate();
         if (_figure) _figure->forceOff = true;
@@ -214,7 +214,7 @@ private:
         _manager = _cbus->Find<GhostEffectManager>();
         if (_manager) _manager->Reg(*this);
         _count = 0;
-        SetMultiple(1);  // whatever the others' pace is
+        SetMultiple(1);  // also while older ones fade faster
         SetAlpha(static_cast<float>(ca().alpha));
     }
 

@@ -34,7 +34,7 @@ namespace rail::battle {
 using Enum_PostProcess::EffectType;
 
 // Drives a filter of the battle's camera, which is on from the moment that the effect is produced until it is recycled.
-// Others may share the filter. Without a camera the effect only runs its course.
+// Others may share the filter. Without a camera the effect shows nothing, but lasts as long.
 class PostEffectBase : public EffectBase {
 public:
     void RecyclePrivate() override {

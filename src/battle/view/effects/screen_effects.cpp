@@ -108,7 +108,7 @@ class EffectCameraFocus : public ProductOf<EffectCameraFocusCA, EffectViewBase> 
         _camera->RegFocus(*this);
         const Vector3 from = _camera->cameraPosition;
         _move.target.z = from.z + (_move.target.z - from.z) * static_cast<float>(ca().focusPercent) / 100;
-        _move.way = _move.target - from;
+        _move.displacement = _move.target - from;
         if (!ca().useDamp && ca().moveFrame < 1) MoveCamera(_move.target);
     }
 
@@ -123,11 +123,11 @@ class EffectCameraFocus : public ProductOf<EffectCameraFocusCA, EffectViewBase> 
         const std::int64_t step = ++_move.steps, inUntil = std::max(ca().moveFrame, 0);
         const std::int64_t holdUntil = inUntil + std::max(ca().duration, 0);
         if (step <= inUntil) {
-            MoveCamera(_camera->cameraPosition + _move.way / static_cast<float>(ca().moveFrame));
+            MoveCamera(_camera->cameraPosition + _move.displacement / static_cast<float>(ca().moveFrame));
         } else if (step > holdUntil + std::max(ca().backFrame, 0)) {
             Finish();
         } else if (step > holdUntil) {
-            MoveCamera(_camera->cameraPosition - _move.way / static_cast<float>(ca().backFrame));
+            MoveCamera(_camera->cameraPosition - _move.displacement / static_cast<float>(ca().backFrame));
         }
     }
 
@@ -158,7 +158,7 @@ class EffectCameraFocus : public ProductOf<EffectCameraFocusCA, EffectViewBase> 
     void MoveCamera(Vector3 to) const { _camera->SetPosition(to, 0); }
 
     struct Move {
-        Vector3 target, way, velocity;
+        Vector3 target, displacement, velocity;
         Phase phase = Phase::In;
         std::int64_t steps = 0;
     };
@@ -187,7 +187,8 @@ private:
         _videoPosition = _instance->GetTransform().LocalPosition();
     }
 
-    // The rates are crossed, and the fade-out never quite reaches 0; tables are made for both.
+    // Each offset is multiplied by the other axis's screen rate, and the fade-out never quite reaches 0. Existing
+    // tables rely on both.
     void InitParams() override {
         HOT_PATCH(UIMovieEffect, InitParams);
         EffectViewBase::InitParams();

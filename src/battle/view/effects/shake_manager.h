@@ -26,7 +26,7 @@ public:
     void Unreg(const ShakeEffectPreFrame& shake);
     void ClearAllShake();  // forgets them without recycling
 
-    double GetShake(Axis axis, bool isUIShake) const override;  // a wave counts whatever it says that it moves
+    double GetShake(Axis axis, bool isUIShake) const override;  // of a wave, also if it doesn't move that target
     bool IsEnvShake(Axis axis) const override;
     bool IsUIShake(Axis axis) const override;
 

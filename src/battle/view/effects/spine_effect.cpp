@@ -21,10 +21,10 @@ namespace rail::battle {
 
 namespace {
 
-// How far an animation moves in this step. In bullet time it moves a little in every step, but few steps count.
+// In bullet time an animation advances a little in every step, but only the logical steps count as its frames.
 struct AnimationStep {
     float seconds;
-    bool counts;
+    bool isFrame;
 };
 
 AnimationStep CurrentAnimationStep() {
@@ -114,13 +114,13 @@ void SpineEffect::SetScaleTween(std::int32_t startFrame, std::int32_t endFrame, 
 
 void SpineEffect::SetPositionTween(std::int32_t startFrame, std::int32_t endFrame, float startSpeedX,
                                    float randomSpeedX, float startSpeedY, float randomSpeedY) {
-    _play.driftX = DriftOf(startFrame, endFrame, Draw(startSpeedX, randomSpeedX));
-    _play.driftY = DriftOf(startFrame, endFrame, Draw(startSpeedY, randomSpeedY));
+    _play.driftX = DriftOf(startFrame, endFrame, AddRandom(startSpeedX, randomSpeedX));
+    _play.driftY = DriftOf(startFrame, endFrame, AddRandom(startSpeedY, randomSpeedY));
 }
 
 void SpineEffect::SetRotationTween(std::int32_t startFrame, std::int32_t endFrame, float startRotation,
                                    float randomRotation) {
-    _play.spin = DriftOf(startFrame, endFrame, Draw(startRotation, randomRotation));
+    _play.spin = DriftOf(startFrame, endFrame, AddRandom(startRotation, randomRotation));
 }
 
 SpineEffect::Channel SpineEffect::RampOf(std::int32_t startFrame, std::int32_t endFrame, float from, float to) {
@@ -159,12 +159,12 @@ void SpineEffect::UpdatePrivate() {
     if (isRecycled) return;
     const AnimationStep step = CurrentAnimationStep();
     if (_play.currentFrame > 0) Advance(step.seconds);
-    if (!step.counts) return;
+    if (!step.isFrame) return;
     StepChannels();
     if (IsPlayedOut(ca(), ++_play.currentFrame, _play.totalFrame)) OnEnd();
 }
 
-// A drifting effect loses its record's z offset, and a spinning one its record's angle; tables are made for that.
+// A drifting effect loses its record's z offset, and a spinning one its record's angle. Existing tables rely on that.
 void SpineEffect::StepChannels() {
     if (_play.alpha.isOn) {
         StepRamp(_play.alpha);
@@ -266,7 +266,7 @@ class SpineUIEffect : public ProductOf<SpineEffectCA, EffectBase> {
         HOT_PATCH(SpineUIEffect, UpdateUIEffectPrivate);
         const AnimationStep step = CurrentAnimationStep();
         Advance(step.seconds);
-        if (step.counts && IsPlayedOut(ca(), ++_currentFrame, ca().totalFrame)) OnEnd();
+        if (step.isFrame && IsPlayedOut(ca(), ++_currentFrame, ca().totalFrame)) OnEnd();
     }
 
     void Advance(float seconds) {

@@ -26,7 +26,7 @@ public:
     FloatingInfo* CreateNumber(std::int32_t id) override;
 
     void AddComboNum(const String& comboId, DamageType dmgType, std::int64_t num_SN, const Unit& target) override;
-    void RemoveComboNum(const String& comboId) override;  // lets it leave
+    void RemoveComboNum(const String& comboId) override;  // it rises and disappears
     void UnregComboNum(const String& comboId) { _comboNumDic.Erase(comboId); }
     BattleInfoComboNumber* CreateComboNumber(DamageType dmgType);  // null if the table has no style for it
 

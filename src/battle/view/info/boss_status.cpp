@@ -99,18 +99,18 @@ void BossHp::SetStatusTemp(std::int32_t tempId) {
 
 void BossHp::ApplyTemplate(const BattleBossHPTempCA& temp) {
     for (engine::Image* image : {&*_hpBar, &*_shieldBar, &*_hpTween}) image->SetMaterial(nullptr);  // the last boss's
-    Dress(*_hpBar, temp.baseImgPath, temp.baseMatPath);
-    Dress(*_shieldBar, temp.shieldImgPath, temp.shieldMatPath);
+    SetSpriteAndMaterial(*_hpBar, temp.baseImgPath, temp.baseMatPath);
+    SetSpriteAndMaterial(*_shieldBar, temp.shieldImgPath, temp.shieldMatPath);
     ApplyLayers(temp);
     _hpTween->Owner().SetActive(!temp.tweenImgPath.IsNullOrEmpty());
-    Dress(*_hpTween, temp.tweenImgPath, temp.tweenMatPath);
+    SetSpriteAndMaterial(*_hpTween, temp.tweenImgPath, temp.tweenMatPath);
     _bossIcon->Owner().SetActive(!temp.bossTipPath.IsNullOrEmpty());
-    Dress(*_bossIcon, temp.bossTipPath, {});
+    SetSpriteAndMaterial(*_bossIcon, temp.bossTipPath, {});
     if (!_tempCA || _tempCA->followEffect.id != temp.followEffect.id) ReplaceFollowEffect(temp.followEffect.id);
 }
 
 // An empty path keeps what the image has; the material "None" is the default one.
-void BossHp::Dress(engine::Image& image, const String& spritePath, const String& materialPath) {
+void BossHp::SetSpriteAndMaterial(engine::Image& image, const String& spritePath, const String& materialPath) {
     if (!spritePath.IsNullOrEmpty()) image.SetSprite(LoadForWidget<engine::Sprite>(*this, spritePath));
     if (materialPath.IsNullOrEmpty()) return;
     image.SetMaterial(materialPath == "None" ? nullptr : LoadForWidget<engine::Material>(*this, materialPath));
@@ -129,7 +129,8 @@ void BossHp::ApplyLayers(const BattleBossHPTempCA& temp) {
         engine::Image& layer = *_subBarList[i];
         layer.Owner().SetActive(i < temp.subHPList.size());
         layer.SetFillAmount(_shares.ShownHp());
-        if (i < temp.subHPList.size()) Dress(layer, temp.subHPList[i].imgPath, temp.subHPList[i].matPath);
+        if (i < temp.subHPList.size())
+            SetSpriteAndMaterial(layer, temp.subHPList[i].imgPath, temp.subHPList[i].matPath);
     }
 }
 
@@ -202,7 +203,7 @@ void BossStatus::BindParts() {
 void BossStatus::ApplyTemplate(const BattleBossHPTempCA& temp) {
     BossHp::ApplyTemplate(temp);
     _banHealBar->SetMaterial(nullptr);
-    Dress(*_banHealBar, temp.banHealImgPath, temp.banHealMatPath);
+    SetSpriteAndMaterial(*_banHealBar, temp.banHealImgPath, temp.banHealMatPath);
 }
 
 void BossStatus::HpShieldHandler() {

@@ -48,7 +48,7 @@ protected:
     virtual void BindParts();
     virtual void ApplyTemplate(const BattleBossHPTempCA& temp);
     virtual void HpShieldHandler();
-    void Dress(engine::Image& image, const String& spritePath, const String& materialPath);
+    void SetSpriteAndMaterial(engine::Image& image, const String& spritePath, const String& materialPath);
 
     HealthShares _shares;
     float _width = 0;  // of the bar

@@ -43,7 +43,7 @@ void DamageCount::Destroy() {
     if (_banner) DestroyWidget(&_banner->Owner());
 }
 
-// The ticks of an earlier card's burning don't interrupt the count of the latest.
+// Ignores an earlier card's damage over time, which would interrupt the count of the latest.
 void DamageCount::Listener(std::int32_t damage, std::int32_t cardId, String uniqueId, bool isDot) {
     HOT_PATCH(DamageCount, Listener, damage, cardId, uniqueId, isDot);
     constexpr std::int32_t damageMax = 999'999'999;

@@ -232,7 +232,7 @@ void BattleInfoComboNumber::RecyclePrivate() {
     BattleInfoNumber::RecyclePrivate();
 }
 
-// In bullet time it waits for further hits at the battle's pace, but leaves at its own.
+// Until it starts to rise, only logical steps count, so that it also waits for further hits in bullet time.
 void BattleInfoComboNumber::Update() {
     HOT_PATCH(BattleInfoComboNumber, Update);
     if (Peers().control == nullptr) return Recycle();  // a script has started it while its battle was being left

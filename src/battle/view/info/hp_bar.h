@@ -4,7 +4,6 @@
 
 #include "battle/view/info/health_shares.h"
 #include "battle/view/widget_parts.h"
-#include "engine/math/color.h"
 #include "engine/scene/behaviour.h"
 #include "records/enum_unit.h"
 

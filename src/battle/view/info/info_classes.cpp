@@ -14,7 +14,6 @@
 #include "battle/view/info/player_buff.h"
 #include "battle/view/info/result_panel.h"
 #include "battle/view/info/weather_widgets.h"
-#include "data/framework/named.h"
 #include "data/framework/product_rows.h"
 #include "engine/describe.h"
 #include "engine/render/sprite.h"

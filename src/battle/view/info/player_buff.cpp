@@ -5,7 +5,6 @@
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/teams/team_data.h"
-#include "battle/view/effect_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "engine/ui/text/label.h"
 #include "records/battle_config_ca.h"
@@ -42,21 +41,16 @@ void PlayerBuff::PlayerBuffUnit::SetLevel(std::int32_t level) {
     number.Owner().SetActive(level > 0);
 }
 
-void PlayerBuff::PlayerBuffUnit::DropEffect() {
-    if (EffectBase* shown = effectLife ? effect.Get() : nullptr) shown->Recycle();
-}
-
 void PlayerBuff::Init() {
     HOT_PATCH(PlayerBuff, Init);
     if (Peers().config == nullptr) throw InvalidOperationException("PlayerBuff.Init: no battle is running");
     for (std::size_t i = 0; i < _colors.size(); ++i) {
         const TeamBuffColor& color = teamBuffColors[i];
-        _colors[i].DropEffect();
+        _colors[i].effect.Reset();
         engine::Transform& node = RequireNode(GetTransform(), color.name);
         EffectBase* effect = CreateEffect((Peers().config->*color.effect).id);
         if (effect != nullptr) effect->SetParent(&RequireNode(node, "Effect"));
-        _colors[i] = {
-            .buffId = (Peers().config->*color.buff).id, .node = &node, .effect = effect, .effectLife = effect};
+        _colors[i] = {.buffId = (Peers().config->*color.buff).id, .node = &node, .effect = HeldEffect(effect)};
     }
 }
 
@@ -68,7 +62,7 @@ void PlayerBuff::HandleBuffStatus() {
 }
 
 void PlayerBuff::OnDestroy() {
-    for (PlayerBuffUnit& color : _colors) color.DropEffect();
+    for (PlayerBuffUnit& color : _colors) color.effect.Reset();
 }
 
 void PlayerBuff::OnPointerDown(engine::PointerEvent&) {

@@ -6,14 +6,12 @@
 #include <cstdint>
 #include <functional>
 
+#include "battle/view/held_product.h"
 #include "battle/view/widget_parts.h"
-#include "data/framework/product_use.h"
 #include "engine/scene/behaviour.h"
 #include "engine/ui/pointer_handlers.h"
 
 namespace rail::battle {
-
-class EffectBase;
 
 class PlayerBuff final : public engine::Behaviour, public engine::PointerHandler {
 public:
@@ -28,13 +26,11 @@ private:
     // One colour.
     struct PlayerBuffUnit {
         void SetLevel(std::int32_t level);
-        void DropEffect();
 
         std::int32_t buffId = -1;
         std::int32_t shownLevel = -1;
         Ref<engine::Transform> node;
-        ProductUse<EffectBase> effect;
-        Ref<Object> effectLife;  // the scene's effects may be freed before this object
+        HeldEffect effect;
     };
 
     void Update() override { HandleBuffStatus(); }

@@ -119,7 +119,7 @@ void BattleUIEnvironment::RefreshWeatherUIDetails() {
     Fold(_weatherDesParent->Owner());
 }
 
-// Environments of one kind share an icon, which goes with the last of them.
+// Environments of one kind share an icon, which is removed with the last of them.
 void BattleUIEnvironment::OnEnvTrigger(std::int32_t envId, bool isShow) {
     HOT_PATCH(BattleUIEnvironment, OnEnvTrigger, envId, isShow);
     const EnvironmentBaseCA* record = FindEnvironment(envId);

@@ -39,8 +39,8 @@ private:
     Ref<engine::Camera> _mainCamera, _uiCamera;
     Ref<ManagerBase> _shakeManager;
     const IScreenShakes* _shakes = nullptr;  // the same object
-    engine::Vector3 _cameraRotation;         // the base angles
-    engine::Vector3 _scenePosition;          // with those, how the scene's camera was found
+    // The scene camera's original state. Shakes are added to the rotation.
+    engine::Vector3 _scenePosition, _cameraRotation;
     float _sceneFieldOfView = 0;
     RotationUpdate _rotationUpdate;
     TweenSlot _moving, _turning;

@@ -1,5 +1,7 @@
 #pragma once
 
+// What the player sees while aiming a card.
+
 #include <cstdint>
 #include <vector>
 
@@ -7,7 +9,6 @@
 #include "engine/math/color.h"
 #include "engine/scene/behaviour.h"
 
-// What the player sees while aiming a card.
 namespace rail::engine {
 class LineRenderer;
 class Sprite;

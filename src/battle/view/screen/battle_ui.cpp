@@ -246,7 +246,7 @@ void BattleUI::SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff, b
         widget->cardProperty()->AddBuff(&buff);
         return;
     }
-    const std::int32_t levels = widget->shown.DispelAsToldBy(buff);
+    const std::int32_t levels = widget->shown.ApplyDispel(buff);
     if (levels > 0) buff.AddSnapshotValueSN(SafeMath::IntToSafeNumber(levels), Enum_Buff::DamageSource::DispelLevel);
 }
 

@@ -50,7 +50,7 @@ public:
     void Update();
     void ChangeStatus(Status status) { _status = status; }
     void FightStart();
-    void FightEnd();  // locks the hand; a press outlasts it
+    void FightEnd();  // locks the hand; a pressed card stays pressed
     void SetActive(bool isActive) { _main->Owner().SetActive(isActive); }
     void PlayAnimation(std::string_view animationName) { PlayState(_main->Owner(), animationName); }
 

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "battle/view/cut_in.h"
 #include "battle/view/info/boss_status.h"
 #include "battle/view/info/result_panel.h"
 #include "battle/view/screen/battle_ui.h"

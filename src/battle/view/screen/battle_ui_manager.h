@@ -25,8 +25,8 @@ public:
     void Destroy() override;
 
     void InitUI() override;
-    engine::GameObject* InstantiateNewUI(
-        std::string_view prefabUrl);  // below the canvas; logs and returns null on failure
+    // Below the canvas. Logs and returns null if there is no such template.
+    engine::GameObject* InstantiateNewUI(std::string_view prefabUrl);
     void InitCardView() override;
     void InitCoreBuffView() override;
     void OpenPanel(std::string_view prefabUrl, const String& initParam) override;

@@ -5,6 +5,7 @@
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/player_input.h"
 #include "battle/flow/safe_math.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
@@ -264,7 +265,8 @@ void CardUse::Play(CardWidget& widget, const Target& target) {
                                        : team.cardSystem().GetHandCardIndexByHandCardUniqueId(card->cardUniqueId);
     if (cardIndex < 0) return;  // it has left the hand meanwhile
     Peers().events->Broadcast(Events::GuildanceCondition_UseCard, card);
-    team.AddOperation(cardIndex, target.x_SN, target.z_SN, target.uniqueId, false, -1);
+    team.AddOperation(
+        {.cardIndex = cardIndex, .xSN = target.x_SN, .zSN = target.z_SN, .targetUniqueId = target.uniqueId});
     PlayEffect(Peers().config->cardActiveEffectId.id, nullptr);
     _parts.sounds.PlaySoundCardUse();
 }

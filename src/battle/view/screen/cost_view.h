@@ -67,7 +67,7 @@ private:
     std::int32_t _currentCostMax = -1;
 };
 
-// Keeps both in step with the team, and marks on the bar what the pressed card would cost.
+// Shows the team's cost on both, and marks on the bar what the pressed card would cost.
 class CostView {
 public:
     explicit CostView(engine::Transform& cardArea);

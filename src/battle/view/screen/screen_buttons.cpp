@@ -6,6 +6,7 @@
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/player_input.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
 #include "battle/view/battle_screen.h"
@@ -70,7 +71,7 @@ void ScreenButtons::BtnDiscardClick() const {
 bool ScreenButtons::CardAIBtnDiscard() const {
     TeamData* team = Peers().control->currentPlayerTeamData;
     if (!isActiveDiscardBtn || team == nullptr || Peers().replays->isReplay) return false;
-    team->AddOperation(-1, 0, 0, "", true, -1);
+    team->AddOperation({.targetUniqueId = "", .isRefreshCard = true});
     return true;
 }
 

@@ -56,7 +56,7 @@ engine::Vector3 ZonePoint(const BattleUI& screen) {
     return std::invoke(point, screen.piles.zones());
 }
 
-// Some methods take trailing arguments that the screen now finds by itself.
+// Some methods take trailing arguments that scripts pass and the screen doesn't need.
 void DescribeScreenFront(ClassRegistry& classes) {
     using C = BattleUI;
     classes.Add<C>("BattleUI")

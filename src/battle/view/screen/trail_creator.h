@@ -8,8 +8,8 @@ namespace rail::battle {
 
 class BulletBase;
 
-// Fires the trail that a used card leaves on its way to the graveyard: a bullet of the interface, which nobody owns and
-// which hits nothing.
+// Fires the trail that a used card leaves on its way to the graveyard: a bullet of the interface
+// without an owner or a target unit.
 class BattleUITrailCreator final : public Object {
 public:
     // The points are on the interface. Returns null when the configuration names no such bullet.

@@ -177,10 +177,10 @@ void TutorialOverlays::ShowGroundArea(bool show) {
     if (show && _guildanceAreaSign.Get() != nullptr) SetScreenNormal();
 }
 
-void TutorialOverlays::SetCardDisable(std::int32_t handIndex, bool isUseLeaderGuide) {
+void TutorialOverlays::SetCardDisable(std::int32_t handIndex, bool allowsLeader) {
     const std::int32_t count = PlayersHandCardNum();
     _parts.hand.guideLock = {.isOn = true,
-                             .allowsLeader = isUseLeaderGuide,
+                             .allowsLeader = allowsLeader,
                              .exceptionIndex = handIndex < 0 ? handIndex + count + 1 : std::min(handIndex, count)};
 }
 

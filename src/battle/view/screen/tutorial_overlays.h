@@ -30,6 +30,7 @@ public:
 
     // Darkens all but a hole, and ends a card's press. With -1 for all four numbers it restores the last hole.
     void SetScreenDark(double x, double y, double h, double w, bool isCircular, std::int32_t maskSortingOrder);
+    void RestoreScreenDark() { SetScreenDark(-1, -1, -1, -1, false, 0); }
     void SetScreenDarkWithCard(double offsetX, double offsetY, double h, double w, std::int32_t iCardIndex,
                                bool isCircle, std::int32_t customSortingOrder);
     void SetScreenNormal();
@@ -40,8 +41,8 @@ public:
     void HideTips(bool isHideAll);
     void SetFingerShow(std::int32_t fIndex);
     void SetFingerHide();
-    void DragFinger(bool isActive, std::int32_t cardIndex, float endX, float endY,
-                    float duration);  // 0: the leader card
+    // Moves a finger from a hand card, or for the index 0 from the leader card, to a point.
+    void DragFinger(bool isActive, std::int32_t cardIndex, float endX, float endY, float duration);
     void ClickTip(bool isActive, bool isLoop, float posX, float posY);
 
     // Marks where a card must be dropped.
@@ -50,10 +51,10 @@ public:
     void DestroyGuildanceArea() { _guildanceAreaSign.Reset(); }
 
     // Bans all hand cards but one.
-    void SetCardDisable(std::int32_t handIndex, bool isUseLeaderGuide);
+    void SetCardDisable(std::int32_t handIndex, bool allowsLeader);
     void SetCardEnable();
 
-    // Shows a hand card enlarged, with its description. Ending that always calls back.
+    // Shows a hand card enlarged, with its description. `ShowHandCardOver` ends that, and always calls `callback`.
     void ShowHandCard(std::int32_t handCardUniqueId, float posX, float posY, float scaleX, float scaleY, float offsetX,
                       float offsetY);
     void ShowHandCardOver(std::int32_t handCardUniqueId, Callback callback);

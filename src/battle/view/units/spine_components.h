@@ -1,6 +1,6 @@
 #pragma once
 
-// Skeletons advance only when their owner says so. These serve those that have no other owner.
+// Components for skeletal animations outside the battle's views. A skeleton advances only when its player is updated.
 
 #include <functional>
 
@@ -31,7 +31,8 @@ class SpineGraphicUpdate final : public engine::Behaviour {
 // Plays a figure's animations by name.
 class SpineAni final : public BetterBehaviour {
 public:
-    // Ignores a name that the figure lacks. A looping animation keeps the callback of the last one that wasn't.
+    // Ignores a name that the figure lacks. `callBack` is ignored for a looping animation, which calls that of the last
+    // one that didn't loop.
     void SetAction(const String& aniName, bool isLoop, bool isChangeImmediately, std::function<void()> callBack);
 
     Ref<engine::SkeletonAnimation> skeletonAnimation;
@@ -40,8 +41,7 @@ private:
     std::function<void()> _onComplete;
 };
 
-// Where scripts allow skeletons to be built on a worker thread. Ours are cheap to build, so all are built at once,
-// whatever these say.
+// Scripts set these to have skeletons built on a worker thread. They have no effect, since building one is cheap.
 struct SpineThreadSetting {
     static inline bool MasterSwitch = false, HomeAnime = false, UnitView = false, PortraitAnime = false,
                        UINodeVfx = false, DormAnime = false, OtherQAnime = false, DialoguePortraitAnime = false,

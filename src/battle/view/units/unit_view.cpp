@@ -20,7 +20,6 @@
 #include "core/settings/game_setting.h"
 #include "data/framework/mod_vo.h"
 #include "engine/render/sprite.h"
-#include "records/battle_config_ca.h"
 #include "records/buff_change_unit_color_ca.h"
 #include "records/effect_ca.h"
 #include "records/enum_system.h"

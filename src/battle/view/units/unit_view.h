@@ -26,11 +26,11 @@ namespace rail::battle {
 
 class BattleTag;
 
-// A unit's body on the screen, with its shadow, health display and badges. It copies its unit in every step and draws
-// nothing itself; the kinds add a figure.
+// A unit's body on the screen, with its shadow, health display and badges. It copies its unit's state in every step.
+// The figure itself is drawn by the kinds.
 //
-// The container sits on the unit's hit point, so that it turns about it, and is mirrored for the facing. The inner view
-// leads back to the unit's feet, and carries the body scale.
+// The container sits on the unit's hit point, so that the body turns about that point, and is mirrored for the facing.
+// The inner view is offset back to the unit's feet, and has the body scale.
 class UnitView : public UnitViewBase, public ISetSortOrder {
 public:
     void Init() override;

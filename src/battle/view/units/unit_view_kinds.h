@@ -31,7 +31,7 @@ public:
     void UpdateView() override;
     void UnityUpdate();
 
-    // For scripts. A looping animation keeps the callback of the last one that wasn't.
+    // For scripts. `callBack` is ignored for a looping animation, which calls that of the last one that didn't loop.
     void PlayAnime(const String& aniName, bool isLoop, bool isChangeImmediately, std::function<void()> callBack);
     void ResetSpineTime() override;
     void SetColor(engine::Color color, float phase);

@@ -128,7 +128,7 @@ void UnitView::AddBattleTagId(std::int32_t id) {
     _battleTagIdQueue.push_back(id);
 }
 
-// Badges appear one at a time, and those of a burst that have waited too long never do.
+// Shows the queued badges one at a time, and drops those that have waited too long.
 void UnitView::UpdateBattleTag() {
     if (!_owner->isAlive) return ClearBattleTagList();
     const bool isDue = _battleTagShowFrame < 1;

@@ -42,13 +42,13 @@ class WeatherRain : public SteppedWeather<WeatherRainCA, WeatherRainFVO, &Weathe
     }
 
     void Show(const WeatherRainFVO& row) override {
-        if (_rainFront) Blow(*_rainFront, row.rateOverTimeFront, row.windForce);
-        if (_rainBack) Blow(*_rainBack, row.rateOverTimeBack, row.windForce);
+        if (_rainFront) SetRateAndWind(*_rainFront, row.rateOverTimeFront, row.windForce);
+        if (_rainBack) SetRateAndWind(*_rainBack, row.rateOverTimeBack, row.windForce);
         if (_rainSplash) _rainSplash->rateOverTime = static_cast<float>(row.rateOverTimeSplash);
     }
 
     // The emitter moves against the wind, so that the rain still falls on the field.
-    static void Blow(ParticleSystem& layer, std::int32_t rate, std::int32_t windForce) {
+    static void SetRateAndWind(ParticleSystem& layer, std::int32_t rate, std::int32_t windForce) {
         layer.rateOverTime = static_cast<float>(rate);
         layer.forceX = {static_cast<float>(windForce), static_cast<float>(windForce)};
         engine::Transform& emitter = layer.Owner().GetTransform();
