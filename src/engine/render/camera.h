@@ -58,7 +58,7 @@ public:
     Vector3 ViewportToScreenPoint(Vector3 viewport) const;
     Ray ScreenPointToRay(Vector3 screen) const;  // starts at the near plane
 
-    // Renders now, in addition to its turn in the frame. Only this draws pixels, into the target texture.
+    // Renders now, in addition to its turn in the frame, and paints the target texture, which frames don't do.
     void Render();
     // Attached buffers run each time the camera renders: after its opaque geometry, before its image effects.
     void AddCommandBuffer(Shared<CommandBuffer> buffer) { _commandBuffers.push_back(std::move(buffer)); }
