@@ -25,7 +25,7 @@ void ParticleSystem::Each(WithChildren children, const Act& act) {
         act(*this);
         return;
     }
-    for (auto* system : Owner().GetComponentsInChildren<ParticleSystem>(true)) act(*system);
+    for (auto* system : Owner().GetComponentsInChildren<ParticleSystem>(Inactive::Include)) act(*system);
 }
 
 void ParticleSystem::OnEnable() {
