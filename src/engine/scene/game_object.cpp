@@ -61,7 +61,7 @@ void GameObject::DestroyImmediate(Component* component) {
 
 void GameObject::KeepAcrossScenes(GameObject& object) {
     SceneManager& scenes = SceneManager::Get();
-    scenes.MoveToScene(object.GetTransform().Root().Owner(), scenes.KeptObjects());
+    scenes.MoveToScene(object.GetTransform().Root().Owner(), scenes.PersistentScene());
 }
 
 void GameObject::SetActive(bool active) {
