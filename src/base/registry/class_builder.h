@@ -15,6 +15,9 @@ namespace rail {
 // The non-template part of `ClassBuilder`.
 class ClassBuilderBase {
 protected:
+    enum class Kind : bool { Object, Struct };
+    enum class Scope : bool { Instance, Static };
+
     explicit ClassBuilderBase(Class& described) : _class(described) {}
 
     static Class& AddClass(ClassRegistry& classes, std::string_view fullName, const std::type_info& type,

@@ -8,7 +8,6 @@
 #include <lua.hpp>
 #include <string>
 
-#include "base/error/exception.h"
 #include "engine/log/log.h"
 #include "engine/lua/errors.h"
 #include "engine/lua/state.h"

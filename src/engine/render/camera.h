@@ -48,7 +48,6 @@ public:
     void SetNonJitteredProjectionMatrix(const Matrix4x4& matrix) { _nonJittered = matrix; }
     Matrix4x4 WorldToCameraMatrix() const;
     Matrix4x4 CameraToWorldMatrix() const;
-    void Reset();  // restores all defaults
 
     Vector3 WorldToScreenPoint(Vector3 world) const;
     Vector3 ScreenToWorldPoint(Vector3 screen) const;

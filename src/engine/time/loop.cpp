@@ -1,6 +1,5 @@
 #include "engine/time/loop.h"
 
-#include <algorithm>
 #include <chrono>
 #include <thread>
 #include <utility>

@@ -99,7 +99,7 @@ void VJMSimpleMesh::Show(Object* asset) {
         if (WIP_USE_SHARED_MESH) {
             mf->sharedMesh = mesh;
         } else {
-            mf->SetMesh(MakeShared<Mesh>(*mesh));
+            mf->sharedMesh = MakeShared<Mesh>(*mesh);
         }
     }
     SetMaterials();
