@@ -44,7 +44,7 @@ namespace rail::engine {
 
 // Each service may use those declared above it for its whole lifetime.
 struct Engine::Services {
-    // Runs what joined the end after it began, once all other services are gone.
+    // Runs the callbacks that joined `Phase::Quit` during the shutdown, after all services below are destroyed.
     struct LateEnd {
         ~LateEnd() { Loop::Get().End(); }
     };

@@ -44,7 +44,7 @@ public:
 
     template <class T>
     static T& Part(const EffectBase& effect) {
-        return *effect.view()->GetComponentInChildren<T>(true);
+        return *effect.view()->GetComponentInChildren<T>(engine::Inactive::Include);
     }
     static engine::Transform& Pose(const EffectBase& effect) { return effect.view()->GetTransform(); }
     static engine::Camera& Lens() { return *Peers().camera->mainCamera(); }

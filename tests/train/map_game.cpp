@@ -97,7 +97,8 @@ std::string MapGame::LoadedScenes() {
 }
 
 std::string MapGame::Census() {
-    const std::size_t objects = engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size();
+    const std::size_t objects =
+        engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), engine::Inactive::Include).size();
     const std::string bundles = dynamic_cast<ResLoaderBundle&>(*BusResources().resloader()).dump(true);
     std::size_t keys = 0, products = 0;
     for (std::size_t at = 0; (at = bundles.find("\t\t", at + 1)) != bundles.npos;) ++keys;

@@ -15,15 +15,18 @@ namespace rail {
 // The non-template part of `ClassBuilder`.
 class ClassBuilderBase {
 protected:
+    enum class Kind : bool { Object, Struct };
+    enum class Scope : bool { Instance, Static };
+
     explicit ClassBuilderBase(Class& described) : _class(described) {}
 
     static Class& AddClass(ClassRegistry& classes, std::string_view fullName, const std::type_info& type,
-                           ClassSlot& slot, const ClassSlot* base, bool isStruct);
-    void AddField(std::string_view name, const Type& type, std::ptrdiff_t offset, bool isReadOnly, bool isStatic);
+                           ClassSlot& slot, const ClassSlot* base, Kind kind);
+    void AddField(std::string_view name, const Type& type, std::ptrdiff_t offset, bool isReadOnly, Scope scope);
     void AddProperty(std::string_view name, const Type& type, const Signature* getter, const MethodBody& get,
-                     const Signature* setter, const MethodBody& set, bool isStatic);
+                     const Signature* setter, const MethodBody& set, Scope scope);
     void AddMethod(std::string_view name, const Signature& signature, const MethodBody& body,
-                   std::initializer_list<Value> defaults, bool isStatic);
+                   std::initializer_list<Value> defaults, Scope scope);
     void AddConstructor(const Signature& signature, const MethodBody& body, std::initializer_list<Value> defaults);
     void SetCreate(std::unique_ptr<Object> (*create)()) { _class._create = create; }
     void SetValueType(const Type& type) { _class._valueType = &type; }
@@ -51,7 +54,8 @@ class ClassBuilder : ClassBuilderBase {
 
 public:
     ClassBuilder(ClassRegistry& classes, std::string_view fullName, const ClassSlot* base)
-        : ClassBuilderBase(AddClass(classes, fullName, typeid(T), slotOf<T>, base, !isObject)) {
+        : ClassBuilderBase(
+              AddClass(classes, fullName, typeid(T), slotOf<T>, base, isObject ? Kind::Object : Kind::Struct)) {
         if constexpr (isObject && std::is_default_constructible_v<T>) {
             SetCreate([]() -> std::unique_ptr<Object> { return std::make_unique<T>(); });
         }
@@ -85,33 +89,35 @@ public:
         requires std::is_object_v<F>
     ClassBuilder& Field(std::string_view name, F C::*member) {
         AddField(name, typeOf<std::remove_const_t<F>>, OffsetOf(static_cast<F T::*>(member)), std::is_const_v<F>,
-                 false);
+                 Scope::Instance);
         return *this;
     }
     template <class C, class F>
         requires std::is_object_v<F>
     ClassBuilder& ReadOnlyField(std::string_view name, F C::*member) {
-        AddField(name, typeOf<std::remove_const_t<F>>, OffsetOf(static_cast<F T::*>(member)), true, false);
+        constexpr bool isReadOnly = true;
+        AddField(name, typeOf<std::remove_const_t<F>>, OffsetOf(static_cast<F T::*>(member)), isReadOnly,
+                 Scope::Instance);
         return *this;
     }
     template <class F>
     ClassBuilder& StaticField(std::string_view name, F* place) {
         AddField(name, typeOf<std::remove_const_t<F>>, reinterpret_cast<std::ptrdiff_t>(place), std::is_const_v<F>,
-                 true);
+                 Scope::Static);
         return *this;
     }
 
     template <class C, class R>
     ClassBuilder& Property(std::string_view name, R (C::*get)() const) {
         AddProperty(name, *signature::ResultType<R>(), &signature::of<decltype(Erased(get))>,
-                    signature::Pack(Erased(get)), nullptr, {}, false);
+                    signature::Pack(Erased(get)), nullptr, {}, Scope::Instance);
         return *this;
     }
     template <class C, class R, class D, class S, class A>
     ClassBuilder& Property(std::string_view name, R (C::*get)() const, S (D::*set)(A)) {
         AddProperty(name, *signature::ResultType<R>(), &signature::of<decltype(Erased(get))>,
                     signature::Pack(Erased(get)), &signature::of<decltype(Erased(set))>, signature::Pack(Erased(set)),
-                    false);
+                    Scope::Instance);
         return *this;
     }
     // A property that is copied and serialized like a data member.
@@ -125,13 +131,13 @@ public:
     template <class R>
     ClassBuilder& Property(std::string_view name, R (*get)(const T&)) {
         AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get),
-                    nullptr, {}, false);
+                    nullptr, {}, Scope::Instance);
         return *this;
     }
     template <class R, class A>
     ClassBuilder& Property(std::string_view name, R (*get)(const T&), void (*set)(T&, A)) {
         AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get),
-                    &signature::ofExtension<T, void, A>, signature::Pack(set), false);
+                    &signature::ofExtension<T, void, A>, signature::Pack(set), Scope::Instance);
         return *this;
     }
     template <class R, class A>
@@ -143,36 +149,38 @@ public:
     template <class R>
     ClassBuilder& StaticProperty(std::string_view name, R (*get)()) {
         AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get), nullptr, {},
-                    true);
+                    Scope::Static);
         return *this;
     }
     template <class R, class S, class A>
     ClassBuilder& StaticProperty(std::string_view name, R (*get)(), S (*set)(A)) {
         AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get),
-                    &signature::of<S (*)(A)>, signature::Pack(set), true);
+                    &signature::of<S (*)(A)>, signature::Pack(set), Scope::Static);
         return *this;
     }
 
     template <class C, class R, class... A>
     ClassBuilder& Method(std::string_view name, R (C::*method)(A...), std::initializer_list<Value> defaults = {}) {
-        AddMethod(name, signature::of<decltype(Erased(method))>, signature::Pack(Erased(method)), defaults, false);
+        AddMethod(name, signature::of<decltype(Erased(method))>, signature::Pack(Erased(method)), defaults,
+                  Scope::Instance);
         return *this;
     }
     template <class C, class R, class... A>
     ClassBuilder& Method(std::string_view name, R (C::*method)(A...) const,
                          std::initializer_list<Value> defaults = {}) {
-        AddMethod(name, signature::of<decltype(Erased(method))>, signature::Pack(Erased(method)), defaults, false);
+        AddMethod(name, signature::of<decltype(Erased(method))>, signature::Pack(Erased(method)), defaults,
+                  Scope::Instance);
         return *this;
     }
     // A free function whose first parameter is the object.
     template <class R, class... A>
     ClassBuilder& Method(std::string_view name, R (*function)(T&, A...), std::initializer_list<Value> defaults = {}) {
-        AddMethod(name, signature::ofExtension<T, R, A...>, signature::Pack(function), defaults, false);
+        AddMethod(name, signature::ofExtension<T, R, A...>, signature::Pack(function), defaults, Scope::Instance);
         return *this;
     }
     template <class R, class... A>
     ClassBuilder& Static(std::string_view name, R (*function)(A...), std::initializer_list<Value> defaults = {}) {
-        AddMethod(name, signature::of<R (*)(A...)>, signature::Pack(function), defaults, true);
+        AddMethod(name, signature::of<R (*)(A...)>, signature::Pack(function), defaults, Scope::Static);
         return *this;
     }
 

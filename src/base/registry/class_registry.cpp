@@ -139,33 +139,32 @@ const Class& ClassRegistry::ClassOf(const std::type_info& type) {
 }
 
 Class& ClassBuilderBase::AddClass(ClassRegistry& classes, std::string_view fullName, const std::type_info& type,
-                                  ClassSlot& slot, const ClassSlot* base, bool isStruct) {
+                                  ClassSlot& slot, const ClassSlot* base, Kind kind) {
     const Class* root = slotOf<Object>.described;
     Class& added = classes.AddClass(fullName, type);
-    added._isStruct = isStruct;
-    added._base = base != nullptr ? &ClassIn(*base) : isStruct ? nullptr : root;
+    added._isStruct = kind == Kind::Struct;
+    added._base = base != nullptr ? &ClassIn(*base) : added._isStruct ? nullptr : root;
     slot.described = &added;
     return added;
 }
 
 void ClassBuilderBase::AddField(std::string_view name, const Type& type, std::ptrdiff_t offset, bool isReadOnly,
-                                bool isStatic) {
+                                Scope scope) {
     Field& field = _class._ownedFields.emplace_back();
     field.name = name;
     field.owner = &_class;
     field.type = &type;
     field.offset = offset;
     field.isReadOnly = isReadOnly;
-    field.isStatic = isStatic;
-    field.isStored = !isReadOnly && !isStatic;
+    field.isStatic = scope == Scope::Static;
+    field.isStored = !isReadOnly && !field.isStatic;
     _class._fields.push_back(&field);
     _class._byName[field.name].field = &field;
 }
 
 void ClassBuilderBase::AddProperty(std::string_view name, const Type& type, const Signature* getter,
-                                   const MethodBody& get, const Signature* setter, const MethodBody& set,
-                                   bool isStatic) {
-    AddField(name, type, 0, setter == nullptr, isStatic);
+                                   const MethodBody& get, const Signature* setter, const MethodBody& set, Scope scope) {
+    AddField(name, type, 0, setter == nullptr, scope);
     Field& field = _class._ownedFields.back();
     field.isStored = false;
     field.getter = getter;
@@ -175,13 +174,13 @@ void ClassBuilderBase::AddProperty(std::string_view name, const Type& type, cons
 }
 
 void ClassBuilderBase::AddMethod(std::string_view name, const Signature& signature, const MethodBody& body,
-                                 std::initializer_list<Value> defaults, bool isStatic) {
+                                 std::initializer_list<Value> defaults, Scope scope) {
     Method& method = _class._ownedMethods.emplace_back(Method{.name = std::string(name),
                                                               .owner = &_class,
                                                               .signature = &signature,
                                                               .body = body,
                                                               .defaults = defaults,
-                                                              .isStatic = isStatic});
+                                                              .isStatic = scope == Scope::Static});
     _class._methods.push_back(&method);
     _class._byName[method.name].methods.push_back(&method);
 }

@@ -18,7 +18,7 @@ std::string NameOf(const ClassSlot& slot) {
     throw InvalidCastException("expected " + wanted + ", got " + Describe(value));
 }
 
-// Stands in for a collection that something else owns, such as a member of an object.
+// A reference-counted view of a collection that something else owns, such as a field of an object.
 class BorrowedCollection final : public Collection {
 public:
     explicit BorrowedCollection(Collection& items) : _items(items) {}

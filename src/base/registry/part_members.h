@@ -21,7 +21,7 @@ struct Forward<method, place, R (P::*)(A...) const, P T::*> {
 
 }  // namespace part
 
-// For the rows of a class that offers scripts the members of a part, an object in one of its fields, as its own:
+// Register a member of an object that lies in a field as if it were a member of the class itself:
 //
 //     .Method("OpenHome", OfPart<&CameraModes::OpenHome, &HomeManager::cameraModes>)
 //     .Field("isTween", FieldOfPart(&CameraModes::isTween, &HomeManager::cameraModes))

@@ -8,8 +8,7 @@
 
 namespace rail {
 
-// The results of an operation that has more than one, which returns them as a tuple. Lua gets them one after the other,
-// others get this list.
+// The results of a method that returns a tuple. Lua receives them as multiple results, other callers as this list.
 class ResultList final : public Collection {
 public:
     explicit ResultList(std::vector<Value> given) : items(std::move(given)) {}

@@ -48,7 +48,7 @@ std::array<const Class*, kindCount> classByKind{};
 class Builder : ClassBuilderBase {
 public:
     static const Class& Add(ClassRegistry& classes, const ValueClass& row) {
-        return AddClass(classes, row.name, row.type, row.slot, nullptr, true);
+        return AddClass(classes, row.name, row.type, row.slot, nullptr, Kind::Struct);
     }
 };
 

@@ -100,7 +100,7 @@ private:
 }  // namespace
 
 Value ReadJson(std::string_view text) {
-    // The library would take it for the end of the text.
+    // The library would stop there and ignore the rest.
     if (const std::size_t nul = text.find('\0'); nul != std::string_view::npos) {
         throw FormatException("parse error at byte " + std::to_string(nul + 1) + ": NUL character");
     }

@@ -30,7 +30,7 @@ std::size_t EditDistance(std::string_view from, std::string_view to) {
 
 std::string DidYouMean(std::string_view name, std::span<const std::string_view> candidates) {
     const std::string wanted = ToLowerAscii(name);
-    std::size_t least = name.size() / 3 + 1;  // a slip leaves most of the name
+    std::size_t least = name.size() / 3 + 1;  // a misspelt name keeps most of its letters
     std::string_view nearest;
     for (const std::string_view candidate : candidates) {
         const std::size_t distance = EditDistance(wanted, ToLowerAscii(candidate));

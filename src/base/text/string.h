@@ -42,7 +42,7 @@ public:
     bool IsSameAs(const String& other) const { return _body == other._body; }
 
     // Lets `AttributeName` look a string up only once: all copies share the number, which is 0 at first and for null.
-    // There is room for one such user.
+    // No other class may use it.
     std::uint16_t CachedNameNumber() const {
         return _body == nullptr ? 0 : _body->nameNumber.load(std::memory_order_relaxed);
     }

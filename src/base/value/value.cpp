@@ -153,7 +153,7 @@ void Value::Drop() noexcept {
 }
 
 Value& Value::AssignShared(const Value& other) {
-    // A script machine stores the same object in the same place again and again.
+    // Scripts often assign the object that is already there, which needs no counting.
     if (_integer != other._integer || _tag != other._tag) *this = Value(other);
     return *this;
 }

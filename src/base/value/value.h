@@ -41,8 +41,8 @@ enum class ValueKind : std::uint8_t {
 
 std::string_view KindName(ValueKind kind);
 
-// A source of the serials of boxed numbers. It takes them in blocks, so that threads share nothing when they box a
-// number. Of two copies, use only one.
+// Generates the serials of boxed numbers. Each thread reserves them in blocks, so boxing a number is no atomic
+// operation. Don't use two copies of one generator: they would return the same serials.
 class ValueSerials {
 public:
     std::uint64_t Next() {
@@ -58,16 +58,15 @@ private:
     std::uint64_t _next = 0;
 };
 
-// What passes between the program, its scripts and its files when the type is known only at run
-// time. Sixteen bytes, and numbers allocate nothing. An object that has `Shared` owners is kept by
-// the value too; any other is linked to, and the value reads as null once the object has ended.
+// A value whose type is known only at run time, for C++, scripts and files alike. Numbers don't allocate. It holds a
+// strong reference to an object that `Shared` pointers own, and a weak one to any other: then it reads as null once the
+// object has ended.
 //
-// Scripts can tell two separately boxed 1s apart, while a value read twice is the same box. So each
-// boxing of a number takes a new serial, which copies keep.
+// Scripts can compare values by identity: two separately boxed 1s differ, copies of one are the same. So each boxed
+// number gets a new serial, which its copies keep.
 //
-// Values that the main thread makes or copies count their string or object without atomic operations.
-// Any thread may still copy, move or destroy them; what another thread destroys is released by the
-// next `ReleaseDeferred`.
+// The main thread counts references without atomic operations. Any thread may copy, move or destroy a value, but a
+// reference that the main thread counted and another thread drops is released only by the next `ReleaseDeferred`.
 class Value {
 public:
     using Serials = ValueSerials;
@@ -136,7 +135,7 @@ public:
         }
     }
 
-    // Releases what other threads dropped of the main thread's values. The main thread calls it once a frame.
+    // Releases the references that other threads dropped. The main thread calls it once a frame.
     static void ReleaseDeferred();
 
     template <class T>
@@ -211,7 +210,7 @@ private:
     std::uint32_t& LocalOwners() const {
         return OwnKind() == ValueKind::Text ? _text->localOwners : _object->_localOwners;
     }
-    // Takes bits that are counted already. The old content goes last, since its destructor may read this value.
+    // Sets the bits, which must already be counted. Releases the old content last: its destructor may read this value.
     void Replace(std::int64_t payload, std::uint64_t tag) {
         if (IsKept()) {
             if (!IsLocal() || LocalOwners() == 1) return ReplaceAndDrop(payload, tag);
@@ -233,8 +232,8 @@ private:
         const Class* _class;
     };
 
-    // The kind in the lowest byte, a bit for a link, one for a local owner, and 48 bits of serial. In one number, since
-    // a copy that stores parts and then loads them together waits for them.
+    // The kind in the lowest byte, `linkBit`, `localBit`, and 48 bits of serial. One integer rather than separate
+    // fields, because a load of several fields that were just stored one by one stalls the processor.
     std::uint64_t _tag = 0;
     static constexpr std::uint64_t linkBit = 0x100;
     static constexpr std::uint64_t localBit = 0x200;

@@ -62,7 +62,7 @@ engine::GameObject* InstantiateForWidget(const Object& user, std::string_view pa
 
 void AdoptUIComponents(engine::GameObject& root) {
     auto* screen = dynamic_cast<ui::IPanelRoot*>(Peers().screen);
-    for (ui::UIBase* component : root.GetComponentsInChildren<ui::UIBase>(true)) {
+    for (ui::UIBase* component : root.GetComponentsInChildren<ui::UIBase>(engine::Inactive::Include)) {
         if (screen != nullptr) component->SetRoot(screen);
         component->LoadDefaultRes();
     }
@@ -70,7 +70,8 @@ void AdoptUIComponents(engine::GameObject& root) {
 
 void DestroyWidget(engine::GameObject* root) {
     if (root == nullptr) return;
-    for (ui::UIBase* component : root->GetComponentsInChildren<ui::UIBase>(true)) component->ReleaseRes();
+    for (ui::UIBase* component : root->GetComponentsInChildren<ui::UIBase>(engine::Inactive::Include))
+        component->ReleaseRes();
     engine::GameObject::DestroyImmediate(root);
 }
 

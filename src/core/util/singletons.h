@@ -43,7 +43,7 @@ public:
         if (_instance || engine::Application::Get().IsQuitting()) return;
         const Class& type = ClassIn(slotOf<T>);
         const std::string name(type.ShortName());
-        const auto found = engine::GameObject::FindAll(type, true);
+        const auto found = engine::GameObject::FindAll(type, engine::Inactive::Include);
         if (found.size() == 1) {
             _instance = static_cast<T*>(found[0]);
             _instance->Owner().name = name;

@@ -298,7 +298,9 @@ void DescribeUtil(ClassRegistry& classes) {
         .Static("FindAllHideNode", Util::FindAllHideNode)
         .Static(
             "FindScriptsInAllChildren",
-            +[](GameObject& parent, const Class& type) { return parent.GetComponentsInChildren(type, true); })
+            +[](GameObject& parent, const Class& type) {
+                return parent.GetComponentsInChildren(type, engine::Inactive::Include);
+            })
         .Static("Find", Util::Find)
         .Static("IsPartOfLODGroup", Util::IsPartOfLODGroup)
         .Static("Clamp", Util::Clamp)

@@ -21,9 +21,10 @@ public:
         if (described.slot->described != nullptr) return;
         if (described.base != nullptr) Add(classes, *described.base);
         RecordClassBuilder builder(AddClass(classes, described.name, *described.type, *described.slot,
-                                            described.base == nullptr ? nullptr : described.base->slot, false));
+                                            described.base == nullptr ? nullptr : described.base->slot, Kind::Object));
+        constexpr bool isReadOnly = false;
         for (const RecordField& field : described.fields) {
-            builder.AddField(field.name, *field.type, field.offset, false, false);
+            builder.AddField(field.name, *field.type, field.offset, isReadOnly, Scope::Instance);
         }
     }
 

@@ -27,7 +27,7 @@ public:
         const std::string qualified = ReadableTypeName(row.type.name());
         const std::string_view name = std::string_view(qualified).substr(qualified.rfind(':') + 1);
         const ClassSlot base{.cppName = "", .described = &DescribedBaseOf(classes, row.type)};
-        ProductClassBuilder(AddClass(classes, name, row.type, row.slot, &base, false)).SetCreate(row.create);
+        ProductClassBuilder(AddClass(classes, name, row.type, row.slot, &base, Kind::Object)).SetCreate(row.create);
     }
 
 private:

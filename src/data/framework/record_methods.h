@@ -14,7 +14,7 @@ public:
 
     template <class R>
     RecordMethods& Method(std::string_view name, R (*function)(const T& record)) {
-        AddMethod(name, signature::ofExtension<const T, R>, signature::Pack(function), {}, false);
+        AddMethod(name, signature::ofExtension<const T, R>, signature::Pack(function), {}, Scope::Instance);
         return *this;
     }
 };

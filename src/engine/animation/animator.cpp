@@ -42,7 +42,7 @@ void Animator::Play(std::string_view state, int layer, float normalizedTime) {
         if (index < 0) continue;
         Playing& playing = _playing[i];
         if (normalizedTime == keepTime && (index == playing.next || index == playing.state)) {
-            if (index != playing.next) playing.next = -1;  // takes back a change that hasn't happened yet
+            if (index != playing.next) playing.next = -1;  // cancels a pending change of state
             return;
         }
         const Shared<AnimationClip>& clip = controller->layers[i].states[static_cast<std::size_t>(index)].clip;

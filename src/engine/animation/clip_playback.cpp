@@ -1,7 +1,6 @@
 #include "engine/animation/clip_playback.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/registry/class.h"
 #include "engine/log/log.h"

@@ -58,7 +58,7 @@ void TimelinePlayer::Show() {
     const auto covers = [&](const BoundClip& clip) {
         return now >= clip.start && (now < clip.end || (now == clip.end && now == run->duration));
     };
-    // Leave first, so that the next clip of a track has the last word.
+    // Leave first, so that the next clip of a track can override what leaving did.
     for (BoundClip& clip : run->clips) {
         if (!covers(clip)) clip.Leave();
     }

@@ -39,7 +39,7 @@ struct State {
     std::vector<LogLine> fromOtherThreads;
     std::string filePath;
     std::unique_ptr<std::FILE, CloseFile> file;
-    bool hasNamedFile = false;  // the console has said where the rest is
+    bool hasNamedFile = false;  // the console has printed the file's path
     std::string lastProblem;    // on the console
     bool isConsoleHeld = false;
     std::string held;

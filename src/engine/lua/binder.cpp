@@ -99,7 +99,7 @@ Value CallBest(const LuaMethod& method, void* self, std::span<const Value> given
 
 constexpr std::size_t maxDirectArguments = 6;
 
-// Room for a few values that costs nothing while it is empty.
+// An array on the stack that constructs only the values that are added.
 class DirectArguments {
 public:
     DirectArguments() {}
@@ -120,7 +120,7 @@ private:
     };
 };
 
-// Most calls name a method without overloads and pass all its arguments as they are wanted.
+// Returns the only overload if calls may skip `CallBest`, else null.
 const Method* DirectMethodOf(const LuaMethod& method) {
     if (method.overloads.size() != 1) return nullptr;
     const Signature& signature = *method.overloads[0]->signature;

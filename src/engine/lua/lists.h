@@ -4,8 +4,8 @@ struct lua_State;
 
 namespace rail::engine {
 
-// Lets scripts read a list that stays an object of the program, such as a record's: `#list`, `list[i]` and
-// `pairs(list)`. Indices start at 0, as in the program. Internal to this folder.
+// Lets scripts read a C++ list in place, such as a record's, instead of a copy: `#list`, `list[i]` and `pairs(list)`.
+// Indices start at 0, as in C++. Internal to this folder.
 
 // Sets `__len` and `__pairs` in the metatable on top. Both throw for an object that isn't a list.
 void AddListEvents(lua_State* lua);

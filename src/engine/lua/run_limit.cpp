@@ -8,7 +8,6 @@
 #include <lua.hpp>
 #include <string>
 
-#include "base/error/exception.h"
 #include "engine/log/log.h"
 #include "engine/lua/errors.h"
 #include "engine/lua/state.h"
@@ -28,7 +27,7 @@ void Interrupt(lua_State* lua, lua_Debug*) {
         lua_sethook(lua, nullptr, 0, 0);  // the run that exceeded the limit is over
         return;
     }
-    // Wherever it is raised again, it names the loop.
+    // Created only once, so that after a `pcall` it still names the line of the loop.
     if (!state.overrun) state.overrun = ErrorIn(lua, "the script runs for too long without returning to the game");
     RaiseError(lua, *state.overrun);
 }

@@ -74,14 +74,14 @@ bool ComesBefore(const Value& a, const Value& b) {
     return a.Kind() == ValueKind::Text && a.TextView() < b.TextView();
 }
 
-// Pushes the handler, function and arguments, and makes the call.
-void Run(lua_State* lua, const LuaReference& function, std::span<const Value> arguments, int resultCount) {
+// Calls the function and leaves its first result on the stack.
+void Run(lua_State* lua, const LuaReference& function, std::span<const Value> arguments) {
     const int count = static_cast<int>(arguments.size());
     if (!lua_checkstack(lua, count + 8)) throw OutOfRangeException("too many arguments for a script function");
     lua_pushcfunction(lua, DescribeError);
     function.Push(lua);
     for (const Value& argument : arguments) PushValue(lua, argument);
-    CallProtected(lua, count, resultCount);
+    CallProtected(lua, count, 1);
 }
 
 enum class Progress { Waiting, Running, Over };
@@ -236,17 +236,8 @@ const Value& LuaTable::Fitting(const Value& value, const Type& type, const LuaKe
 
 Value LuaFunction::Call(std::span<const Value> arguments) {
     const LuaScope lua(_reference.State());
-    Run(lua, _reference, arguments, 1);
+    Run(lua, _reference, arguments);
     return ReadValue(lua, -1);
-}
-
-std::vector<Value> LuaFunction::CallForAll(std::span<const Value> arguments) {
-    const LuaScope lua(_reference.State());
-    const int before = lua_gettop(lua) + 1;  // the handler stays below the results
-    Run(lua, _reference, arguments, LUA_MULTRET);
-    std::vector<Value> results;
-    for (int i = before + 1; i <= lua_gettop(lua); ++i) results.push_back(ReadValue(lua, i));
-    return results;
 }
 
 Shared<LuaCoroutine> LuaCoroutine::Create(const LuaFunction& function) {

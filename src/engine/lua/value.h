@@ -91,7 +91,6 @@ public:
     LuaFunction(lua_State* lua, int index) : _reference(lua, index, this) {}
 
     Value Call(std::span<const Value> arguments) override;  // returns the first result, or null
-    std::vector<Value> CallForAll(std::span<const Value> arguments);
 
     const LuaReference& Reference() const { return _reference; }
 

@@ -8,7 +8,6 @@
 #include "engine/math/random.h"
 #include "engine/math/ray.h"
 #include "engine/math/rect.h"
-#include "engine/math/smoothing.h"
 
 namespace rail::engine {
 

@@ -1,6 +1,5 @@
 #include "engine/math/random.h"
 
-#include <bit>
 #include <random>
 
 namespace rail::engine {

@@ -34,10 +34,6 @@ float SmoothDamp(float current, float target, float& velocity, const SmoothStep&
     return Damp(current, target, velocity, step);
 }
 
-Vector2 SmoothDamp(const Vector2& current, const Vector2& target, Vector2& velocity, const SmoothStep& step) {
-    return Damp(current, target, velocity, step);
-}
-
 Vector3 SmoothDamp(const Vector3& current, const Vector3& target, Vector3& velocity, const SmoothStep& step) {
     return Damp(current, target, velocity, step);
 }

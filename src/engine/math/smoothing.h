@@ -12,7 +12,6 @@ struct SmoothStep {
 
 // One step of a critically damped spring towards a target, which may move. The caller keeps `velocity` between steps.
 float SmoothDamp(float current, float target, float& velocity, const SmoothStep& step);
-Vector2 SmoothDamp(const Vector2& current, const Vector2& target, Vector2& velocity, const SmoothStep& step);
 Vector3 SmoothDamp(const Vector3& current, const Vector3& target, Vector3& velocity, const SmoothStep& step);
 float SmoothDampAngle(float current, float target, float& velocity, const SmoothStep& step);  // the short way round
 

@@ -1,7 +1,5 @@
 #include "engine/media/audio.h"
 
-#include <algorithm>
-
 #include "engine/math/scalar.h"
 #include "engine/time/clock.h"
 

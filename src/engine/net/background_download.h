@@ -14,8 +14,8 @@ namespace rail::engine {
 class DownloadQueue;
 class WebTransfer;
 
-// A download into the persistent folder. Once resumed, it continues even if nobody holds this object. If the connection
-// is lost, it connects again, and fails once that brings nothing more. Thread-safe.
+// A download into the persistent folder. Once resumed, it continues even if nobody holds this object. It reconnects
+// after a lost connection, unless that one had brought no data. Thread-safe.
 class BackgroundDownload : public std::enable_shared_from_this<BackgroundDownload> {
 public:
     enum class Status : std::uint8_t { Waiting, Downloading, Done, Failed };

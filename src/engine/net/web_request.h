@@ -27,7 +27,7 @@ enum class FileMode : std::uint8_t { Replace, Continue };
 // An error status is an HTTP error. A missing or malformed response is a network error.
 class WebRequest final : public Object, public Awaitable {
 public:
-    // The stall timeout of downloads in seconds, unless they have a reason for another one.
+    // The usual stall timeout of downloads, in seconds. Requests have none until `SetStallTimeout`.
     static inline int longestSilence = 30;
     // The size limits of responses that are kept in memory and of those that are saved, unless a request sets its own.
     static constexpr std::int64_t largestBody = 16 << 20, largestFile = std::int64_t{4} << 30;

@@ -25,7 +25,7 @@ void ParticleSystem::Each(WithChildren children, const Act& act) {
         act(*this);
         return;
     }
-    for (auto* system : Owner().GetComponentsInChildren<ParticleSystem>(true)) act(*system);
+    for (auto* system : Owner().GetComponentsInChildren<ParticleSystem>(Inactive::Include)) act(*system);
 }
 
 void ParticleSystem::OnEnable() {
@@ -34,7 +34,7 @@ void ParticleSystem::OnEnable() {
 
 void ParticleSystem::Play(WithChildren children) {
     Each(children, [](ParticleSystem& system) {
-        // A paused system only goes on, also when it had finished emitting.
+        // A paused system is only resumed, even if it had finished emitting.
         if (std::exchange(system._isPaused, false) || std::exchange(system._isEmitting, true)) return;
         system._time = -system.startDelay;
         system._due = 0;

@@ -21,8 +21,8 @@ struct PosedParticle {
     Vector2 size;
 };
 
-// Particles fly apart from random places. Each step only counts and ages them: the rest follows from a particle's age
-// and number when a picture shows it.
+// Emits particles at random places, from where they fly apart. A step only adds, ages and removes particles; where one
+// is gets computed from its age and number when a picture is drawn.
 class ParticleSystem final : public Behaviour {
 public:
     struct Burst {
@@ -33,7 +33,7 @@ public:
 
     void Play(WithChildren children = WithChildren::Yes);
     void Pause(WithChildren children = WithChildren::Yes);
-    void Resume(WithChildren children = WithChildren::Yes);  // unlike `Play`, restarts no finished system
+    void Resume(WithChildren children = WithChildren::Yes);  // unlike `Play`, doesn't restart a finished system
     void Stop(WithChildren children = WithChildren::Yes, ParticleStop stop = ParticleStop::StopEmitting);
     void Clear(WithChildren children = WithChildren::Yes);
     // Fast-forwards by `seconds`, from the start if `restart` is set, then pauses.

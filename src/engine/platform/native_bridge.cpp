@@ -5,15 +5,15 @@
 namespace rail::engine {
 
 Value NativeObject::Call(std::string_view method, std::vector<Value> values) {
-    return OutsideCalls::Get().Call(_className, method, std::move(values), _answer);
+    return OutsideCalls::Get().Call(_className, method, std::move(values), _handler);
 }
 
 Shared<NativeObject> NativeBridge::GetClass(std::string_view className) {
-    const OutsideCalls::Answer* answer = OutsideCalls::Get().Find(className);
-    if (answer == nullptr) {
+    const OutsideCalls::Handler* handler = OutsideCalls::Get().Find(className);
+    if (handler == nullptr) {
         throw MissingKeyException("this machine has no native class " + std::string(className));
     }
-    return MakeShared<NativeObject>(className, *answer);
+    return MakeShared<NativeObject>(className, *handler);
 }
 
 Shared<NativeObject> NativeBridge::Make(std::string_view className, std::vector<Value> values) {

@@ -15,14 +15,14 @@ namespace rail::engine {
 // caller.
 class NativeObject : public Object {
 public:
-    NativeObject(std::string_view className, OutsideCalls::Answer answer)
-        : _className(className), _answer(std::move(answer)) {}
+    NativeObject(std::string_view className, OutsideCalls::Handler handler)
+        : _className(className), _handler(std::move(handler)) {}
 
     Value Call(std::string_view method, std::vector<Value> values = {});
 
 private:
     std::string _className;
-    OutsideCalls::Answer _answer;
+    OutsideCalls::Handler _handler;
 };
 
 // Access to native classes. On this platform, the handlers registered with `OutsideCalls` under the class names stand

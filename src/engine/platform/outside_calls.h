@@ -23,14 +23,14 @@ struct OutsideCall {
 // recorded for inspection and handled by the handler provided for its target.
 class OutsideCalls : public Service<OutsideCalls> {
 public:
-    using Answer = std::function<Value(std::string_view name, std::span<const Value> values)>;
+    using Handler = std::function<Value(std::string_view name, std::span<const Value> values)>;
 
-    void Provide(std::string target, Answer answer);  // replaces any previous handler
-    const Answer* Find(std::string_view target) const;
+    void Provide(std::string target, Handler handler);  // replaces any previous handler
+    const Handler* Find(std::string_view target) const;
     // Returns null if the target has no handler.
     Value Call(std::string_view target, std::string_view name, std::vector<Value> values = {});
     // Uses the given handler, for a call on one instance of the target.
-    Value Call(std::string_view target, std::string_view name, std::vector<Value> values, const Answer& answer);
+    Value Call(std::string_view target, std::string_view name, std::vector<Value> values, const Handler& handler);
 
     // The latest calls, oldest first.
     const std::deque<OutsideCall>& Calls() const { return _calls; }
@@ -39,7 +39,7 @@ public:
 private:
     static constexpr std::size_t maxRecordedCalls = 1000;  // bounded, since analytics calls continue for hours
 
-    std::map<std::string, Answer, std::less<>> _answers;
+    std::map<std::string, Handler, std::less<>> _handlers;
     std::deque<OutsideCall> _calls;
 };
 

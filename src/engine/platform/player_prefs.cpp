@@ -89,26 +89,26 @@ std::string PlayerPrefs::GetString(std::string_view key, std::string_view otherw
 }
 
 bool PlayerPrefs::HasKey(std::string_view key) {
-    const std::unique_lock lock = Open();
+    const std::unique_lock lock = LockEntries();
     return _entries.contains(key);
 }
 
 template <class T>
 T PlayerPrefs::Read(std::string_view key, T otherwise) {
-    const std::unique_lock lock = Open();
+    const std::unique_lock lock = LockEntries();
     const auto found = _entries.find(key);
     const T* value = found == _entries.end() ? nullptr : std::get_if<T>(&found->second);
     return value == nullptr ? std::move(otherwise) : *value;
 }
 
 void PlayerPrefs::Set(std::string_view key, Entry value) {
-    const std::unique_lock lock = Open();
+    const std::unique_lock lock = LockEntries();
     _entries.insert_or_assign(std::string(key), std::move(value));
     _isChanged = true;
 }
 
 void PlayerPrefs::DeleteKey(std::string_view key) {
-    const std::unique_lock lock = Open();
+    const std::unique_lock lock = LockEntries();
     const auto found = _entries.find(key);
     if (found == _entries.end()) return;
     _entries.erase(found);
@@ -116,7 +116,7 @@ void PlayerPrefs::DeleteKey(std::string_view key) {
 }
 
 void PlayerPrefs::DeleteAll() {
-    const std::unique_lock lock = Open();
+    const std::unique_lock lock = LockEntries();
     _entries.clear();
     _isChanged = true;
 }
@@ -145,7 +145,7 @@ std::string PlayerPrefs::Write() {
     }
 }
 
-std::unique_lock<std::mutex> PlayerPrefs::Open() {
+std::unique_lock<std::mutex> PlayerPrefs::LockEntries() {
     std::unique_lock lock(_lock);
     const std::string fault = _path.empty() ? Load() : "";
     if (!fault.empty()) {

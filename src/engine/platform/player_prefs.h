@@ -34,7 +34,7 @@ private:
     using Entry = std::variant<std::int32_t, float, std::string>;
 
     // Locks the entries, which the first call reads from the file.
-    std::unique_lock<std::mutex> Open();
+    std::unique_lock<std::mutex> LockEntries();
     template <class T>
     T Read(std::string_view key, T otherwise);
     void Set(std::string_view key, Entry value);

@@ -1,7 +1,6 @@
 #include "engine/render/camera.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/platform/screen.h"
 #include "engine/render/cameras.h"
@@ -76,22 +75,6 @@ Matrix4x4 Camera::WorldToCameraMatrix() const {
     const Transform& place = GetTransform();
     return Matrix4x4::Scale({1, 1, -1}) * Matrix4x4::Rotate(Inverse(place.Rotation())) *
            Matrix4x4::Translate(-place.Position());
-}
-
-void Camera::Reset() {
-    const Camera fresh;
-    orthographic = fresh.orthographic;
-    fieldOfView = fresh.fieldOfView;
-    orthographicSize = fresh.orthographicSize;
-    nearClipPlane = fresh.nearClipPlane;
-    farClipPlane = fresh.farClipPlane;
-    rect = fresh.rect;
-    clearFlags = fresh.clearFlags;
-    backgroundColor = fresh.backgroundColor;
-    cullingMask = fresh.cullingMask;
-    _aspect.reset();
-    _projection.reset();
-    _nonJittered.reset();
 }
 
 Vector3 Camera::WorldToViewportPoint(Vector3 world) const {

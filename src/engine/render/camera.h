@@ -48,7 +48,6 @@ public:
     void SetNonJitteredProjectionMatrix(const Matrix4x4& matrix) { _nonJittered = matrix; }
     Matrix4x4 WorldToCameraMatrix() const;
     Matrix4x4 CameraToWorldMatrix() const;
-    void Reset();  // restores all defaults
 
     Vector3 WorldToScreenPoint(Vector3 world) const;
     Vector3 ScreenToWorldPoint(Vector3 screen) const;
@@ -58,7 +57,7 @@ public:
     Vector3 ViewportToScreenPoint(Vector3 viewport) const;
     Ray ScreenPointToRay(Vector3 screen) const;  // starts at the near plane
 
-    // Renders now, in addition to its turn in the frame. Only this draws pixels, into the target texture.
+    // Renders now, in addition to its turn in the frame, and paints the target texture, which frames don't do.
     void Render();
     // Attached buffers run each time the camera renders: after its opaque geometry, before its image effects.
     void AddCommandBuffer(Shared<CommandBuffer> buffer) { _commandBuffers.push_back(std::move(buffer)); }

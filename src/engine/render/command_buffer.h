@@ -29,7 +29,7 @@ public:
     // Draws with all passes. The block is copied; the material is read when the buffer runs.
     void DrawMesh(const Mesh& mesh, const Matrix4x4& place, Shared<Material> material, int subMesh,
                   const PropertyBlock& block = {});
-    // Draws a renderer's shape with a material and a block in place of its own. A null material is plain.
+    // Draws a renderer's shape with this material and block instead of its own. A null material is opaque white.
     void DrawRenderer(const Renderer& renderer, Shared<Material> material, int subMesh, const PropertyBlock& block);
     void Blit(Shared<Texture> source, Shared<RenderTexture> target);
 

@@ -5,7 +5,7 @@
 
 namespace rail::engine {
 
-// Where something stands in its camera's drawing order. The least is drawn first, so it lies behind.
+// The sort key of what a camera draws. Smaller keys are drawn first, and so lie behind.
 struct DrawOrder {
     bool isTransparent = false;  // what is opaque comes first
     int layer = 0;               // the sorting layer's place, not its id

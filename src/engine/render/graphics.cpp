@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/platform/system_info.h"
-#include "engine/render/mesh.h"
 #include "engine/render/recorder.h"
 
 namespace rail::engine {
@@ -47,16 +46,6 @@ void Graphics::DrawFullScreen(const Shared<Texture>& source, const Shared<Render
                               const Shared<Material>& material, int pass) {
     Recorder::Get().Add(
         {.kind = DrawKind::FullScreen, .source = source, .target = target, .material = material, .pass = pass});
-}
-
-void Graphics::DrawMesh(const Shared<Mesh>& mesh, const Matrix4x4& place, const Shared<Material>& material,
-                        int subMesh) {
-    Recorder::Get().Add({.kind = DrawKind::Mesh,
-                         .target = activeTarget,
-                         .material = material,
-                         .pass = subMesh,
-                         .name = mesh->name,
-                         .value = place});
 }
 
 void Graphics::ReadPixels(const Shared<RenderTexture>& source, int x, int y, const Shared<Texture2D>& target) {

@@ -11,8 +11,6 @@
 
 namespace rail::engine {
 
-class Mesh;
-
 inline constexpr int allPasses = -1;
 
 // Draw calls outside any camera, and global shader state. Without a GPU the calls are only recorded (see recorder.h).
@@ -26,7 +24,6 @@ public:
               int pass = allPasses);
     void DrawFullScreen(const Shared<Texture>& source, const Shared<RenderTexture>& target,
                         const Shared<Material>& material, int pass = 0);  // one full-screen triangle
-    void DrawMesh(const Shared<Mesh>& mesh, const Matrix4x4& place, const Shared<Material>& material, int subMesh = 0);
     // Copies the part of `source` that starts at (x, y) and has the size of `target`. Needs `Camera::Render` before.
     void ReadPixels(const Shared<RenderTexture>& source, int x, int y, const Shared<Texture2D>& target);
 
@@ -42,8 +39,6 @@ public:
     Shared<RenderTexture> GetTemporary(const TargetDescription& description);
     void ReleaseTemporary(const Shared<RenderTexture>& texture);
     int TemporariesInUse() const { return _temporariesInUse; }
-
-    Shared<RenderTexture> activeTarget;  // null for the screen
 
 private:
     ShaderValues _globals;

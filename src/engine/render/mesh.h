@@ -23,7 +23,7 @@ public:
     std::vector<Vector3> normals;
     std::vector<Vector2> uv;
     std::vector<Color> colors;
-    std::vector<int> bones;  // of a skinned mesh: the number of each vertex's bone, in whose space the vertex is
+    std::vector<int> bones;  // for a skinned mesh: each vertex's bone, in whose space the vertex lies
     std::vector<std::vector<int>> subMeshes{{}};  // one index list per material
     bool isDynamic = false;                       // changes often
 

@@ -9,14 +9,8 @@ namespace rail::engine {
 class MeshFilter final : public Component, public HasShape {
 public:
     Bounds ShapeBounds() const override { return sharedMesh ? sharedMesh->GetBounds() : Bounds(); }
-    // Returns a copy private to this filter, created on first use.
-    Shared<Mesh> OwnMesh();
-    void SetMesh(Shared<Mesh> mesh);
 
     Shared<Mesh> sharedMesh;
-
-private:
-    bool _ownsMesh = false;
 };
 
 class MeshRenderer final : public Renderer {

@@ -27,7 +27,7 @@ enum class TextureFormat : std::uint8_t {
     Depth,
 };
 
-// Returns the pixel column or row that a texture shows for a place which may lie outside.
+// Maps a pixel column or row that may lie outside the texture to the one shown there.
 constexpr int WrappedPlace(int place, int size, WrapMode mode) {
     switch (mode) {
         case WrapMode::Clamp: return Clamp(place, 0, size - 1);

@@ -16,7 +16,7 @@ struct PixelBytes {
     friend bool operator==(const PixelBytes&, const PixelBytes&) = default;
 };
 
-// A texture in one size, as it is drawn. The colours are multiplied by their alpha, so that clear pixels have none.
+// One mip level of a texture. The colours are premultiplied by their alpha.
 struct TextureLevel {
     int width = 0, height = 0;
     bool isOpaque = true;

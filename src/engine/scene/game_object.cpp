@@ -61,7 +61,7 @@ void GameObject::DestroyImmediate(Component* component) {
 
 void GameObject::KeepAcrossScenes(GameObject& object) {
     SceneManager& scenes = SceneManager::Get();
-    scenes.MoveToScene(object.GetTransform().Root().Owner(), scenes.KeptObjects());
+    scenes.MoveToScene(object.GetTransform().Root().Owner(), scenes.PersistentScene());
 }
 
 void GameObject::SetActive(bool active) {
@@ -122,18 +122,18 @@ Component* GameObject::GetComponentInParent(const Class& type) const {
     return nullptr;
 }
 
-std::vector<Component*> GameObject::GetComponentsInChildren(const Class& type, bool includeInactive) const {
+std::vector<Component*> GameObject::GetComponentsInChildren(const Class& type, Inactive inactive) const {
     std::vector<Component*> found;
-    EachComponent(includeInactive, [&](Component& component) {
+    EachComponent(inactive, [&](Component& component) {
         if (component.GetClass().IsA(type)) found.push_back(&component);
     });
     return found;
 }
 
-void GameObject::EachComponent(bool includeInactive, const std::function<void(Component&)>& visit) const {
-    if (!includeInactive && !_isActiveInTree) return;
+void GameObject::EachComponent(Inactive inactive, const std::function<void(Component&)>& visit) const {
+    if (inactive == Inactive::Skip && !_isActiveInTree) return;
     for (const auto& component : _components) visit(*component);
-    for (const auto& child : _transform->_children) child->EachComponent(includeInactive, visit);
+    for (const auto& child : _transform->_children) child->EachComponent(inactive, visit);
 }
 
 GameObject* GameObject::FollowActive(std::string_view path) {
@@ -161,10 +161,10 @@ GameObject* GameObject::Find(std::string_view nameOrPath) {
     });
 }
 
-std::vector<Component*> GameObject::FindAll(const Class& type, bool includeInactive) {
+std::vector<Component*> GameObject::FindAll(const Class& type, Inactive inactive) {
     std::vector<Component*> found;
     SceneManager::Get().FindInRoots([&](const GameObject& root) {
-        std::ranges::copy(root.GetComponentsInChildren(type, includeInactive), std::back_inserter(found));
+        std::ranges::copy(root.GetComponentsInChildren(type, inactive), std::back_inserter(found));
         return nullptr;
     });
     return found;

@@ -16,6 +16,9 @@ namespace rail::engine {
 
 class Scene;
 
+// Whether a search for components also visits inactive objects.
+enum class Inactive : bool { Skip, Include };
+
 // A named scene node made of components. It is owned by its parent, or by its scene if it is a root. It owns its
 // components and, through its transform, its children.
 class GameObject final : public Object {
@@ -64,16 +67,16 @@ public:
     Component* GetComponent(const Class& type) const;
     Component* GetComponentInParent(const Class& type) const;
     // Depth first, starting with this object.
-    std::vector<Component*> GetComponentsInChildren(const Class& type, bool includeInactive = false) const;
+    std::vector<Component*> GetComponentsInChildren(const Class& type, Inactive inactive = Inactive::Skip) const;
     template <class T>
-    T* GetComponentInChildren(bool includeInactive = false) const;
+    T* GetComponentInChildren(Inactive inactive = Inactive::Skip) const;
     template <class T>
-    std::vector<T*> GetComponentsInChildren(bool includeInactive = false) const;
+    std::vector<T*> GetComponentsInChildren(Inactive inactive = Inactive::Skip) const;
     const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
 
     // Finds an active object by name or by a path like "Canvas/Panel". Searches loaded scenes, then persistent objects.
     static GameObject* Find(std::string_view nameOrPath);
-    static std::vector<Component*> FindAll(const Class& type, bool includeInactive = false);
+    static std::vector<Component*> FindAll(const Class& type, Inactive inactive = Inactive::Skip);
     // Calls the method on every behaviour of this object whose class registers it.
     void SendMessage(std::string_view method, const Value& argument = {});
 
@@ -98,7 +101,7 @@ private:
     explicit GameObject(std::string_view givenName);
 
     Component& ReplaceTransform(std::unique_ptr<Transform> transform);
-    void EachComponent(bool includeInactive, const std::function<void(Component&)>& visit) const;
+    void EachComponent(Inactive inactive, const std::function<void(Component&)>& visit) const;
     GameObject* FindActive(std::string_view path);    // the path starts here or at a descendant
     GameObject* FollowActive(std::string_view path);  // the path starts here
 
@@ -116,17 +119,17 @@ T* Component::GetComponent() const {
 }
 
 template <class T>
-std::vector<T*> GameObject::GetComponentsInChildren(bool includeInactive) const {
+std::vector<T*> GameObject::GetComponentsInChildren(Inactive inactive) const {
     std::vector<T*> found;
-    EachComponent(includeInactive, [&](Component& component) {
+    EachComponent(inactive, [&](Component& component) {
         if (T* wanted = ComponentCast<T>(&component)) found.push_back(wanted);
     });
     return found;
 }
 
 template <class T>
-T* GameObject::GetComponentInChildren(bool includeInactive) const {
-    const std::vector<T*> found = GetComponentsInChildren<T>(includeInactive);
+T* GameObject::GetComponentInChildren(Inactive inactive) const {
+    const std::vector<T*> found = GetComponentsInChildren<T>(inactive);
     return found.empty() ? nullptr : found.front();
 }
 

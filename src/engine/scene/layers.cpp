@@ -34,19 +34,9 @@ int Layers::Find(std::string_view name) {
     return found == std::end(layers) ? -1 : found->number;
 }
 
-std::string_view Layers::NameOf(int layer) {
-    const auto* found = std::ranges::find(layers, layer, &Layer::number);
-    return found == std::end(layers) ? "" : found->name;
-}
-
 int SortingLayers::IdOf(std::string_view name) {
     const auto* found = std::ranges::find(sortingLayers, name, &SortingLayer::name);
     return found == std::end(sortingLayers) ? 0 : found->id;
-}
-
-std::string_view SortingLayers::NameOf(int id) {
-    const auto* found = std::ranges::find(sortingLayers, id, &SortingLayer::id);
-    return found == std::end(sortingLayers) ? "" : found->name;
 }
 
 int SortingLayers::OrderOf(int id) {

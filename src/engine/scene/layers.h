@@ -7,15 +7,13 @@ namespace rail::engine {
 // The project's layer table.
 class Layers {
 public:
-    static int Find(std::string_view name);     // -1 if unknown
-    static std::string_view NameOf(int layer);  // "" for an unnamed layer
+    static int Find(std::string_view name);  // -1 if unknown
 };
 
 // The primary draw order of canvases and renderers.
 class SortingLayers {
 public:
     static int IdOf(std::string_view name);  // 0 (the default layer) for an unknown name
-    static std::string_view NameOf(int id);
     static int OrderOf(int id);
 };
 

@@ -278,7 +278,7 @@ void ObjectLife::NotifyAll(const std::function<void(Behaviour&)>& tell) {
     };
     const SceneManager& scenes = SceneManager::Get();
     for (const auto& scene : scenes.Scenes()) gather(*scene);
-    gather(scenes.KeptObjects());
+    gather(scenes.PersistentScene());
     Callback::Run([&] {
         for (Behaviour* behaviour : running) {
             if (behaviour->_isRunning) Callback::Run([&] { tell(*behaviour); });

@@ -9,6 +9,8 @@ namespace rail::engine {
 
 namespace {
 
+Inactive InactiveFor(bool includeInactive) { return includeInactive ? Inactive::Include : Inactive::Skip; }
+
 void DescribeGameObject(ClassRegistry& classes) {
     classes.Add<GameObject>("Engine.GameObject")
         .Constructor(+[](std::string_view name) { return &GameObject::Create(name); }, {""})
@@ -30,13 +32,15 @@ void DescribeGameObject(ClassRegistry& classes) {
             +[](GameObject& object, const Class& type) { return object.GetComponentInParent(type); })
         .Method("GetComponentsInChildren",
                 +[](GameObject& object, const Class& type, bool includeInactive) {
-                    return object.GetComponentsInChildren(type, includeInactive);
+                    return object.GetComponentsInChildren(type, InactiveFor(includeInactive));
                 },
                 {false})
         .Method("SendMessage", &GameObject::SendMessage, {Value()})
         .Static("Find", &GameObject::Find)
         .Static("FindAll",
-                +[](const Class& type, bool includeInactive) { return GameObject::FindAll(type, includeInactive); },
+                +[](const Class& type, bool includeInactive) {
+                    return GameObject::FindAll(type, InactiveFor(includeInactive));
+                },
                 {false})
         .Static(
             "Instantiate",

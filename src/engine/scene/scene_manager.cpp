@@ -64,10 +64,10 @@ GameObject& Scene::Take(std::unique_ptr<GameObject> root) {
 }
 
 SceneManager::SceneManager()
-    : _kept(std::make_unique<Scene>()),
+    : _persistent(std::make_unique<Scene>()),
       _active(_scenes.emplace_back(std::make_unique<Scene>()).get()),
       _contents(std::make_unique<Contents>()) {
-    _kept->_isLoaded = true;
+    _persistent->_isLoaded = true;
     _active->_isLoaded = true;
     Loop::Get().Join(Phase::FinishedLoads, [this] { FinishLoads(); });
     Loop::Get().Join(Phase::Quit, [this] { Quit(); });
@@ -213,7 +213,7 @@ void SceneManager::End(std::unique_ptr<Scene> scene, bool wasActive, NotifyTime 
 }
 
 bool SceneManager::SetActiveScene(Scene& scene) {
-    if (!scene.IsLoaded() || &scene == _kept.get()) return false;
+    if (!scene.IsLoaded() || &scene == _persistent.get()) return false;
     Scene& old = *std::exchange(_active, &scene);
     if (&old != &scene) _contents->activeChanged.Notify(old, scene);
     return true;
@@ -237,7 +237,7 @@ GameObject* SceneManager::FindInRoots(const std::function<GameObject*(GameObject
             if (GameObject* answer = ask(*root)) return answer;
         }
     }
-    for (const auto& root : _kept->_roots) {
+    for (const auto& root : _persistent->_roots) {
         if (GameObject* answer = ask(*root)) return answer;
     }
     return nullptr;
@@ -251,7 +251,7 @@ void SceneManager::Quit() {
         for (auto& root : std::exchange(scene._roots, {})) Callback::FreeLater(std::move(root));
     };
     for (std::size_t i = 0; i < _scenes.size(); ++i) end(*_scenes[i]);
-    end(*_kept);
+    end(*_persistent);
 }
 
 void SceneManager::OnSceneLoaded(const Object& owner, std::function<void(Scene&, LoadMode)> listener) {

@@ -79,7 +79,7 @@ public:
     bool SetActiveScene(Scene& scene);
     Scene* FindScene(std::string_view name) const;
     std::span<const std::unique_ptr<Scene>> Scenes() const { return _scenes; }  // excludes the persistent scene
-    Scene& KeptObjects() const { return *_kept; }
+    Scene& PersistentScene() const { return *_persistent; }
     void MoveToScene(GameObject& root, Scene& scene);  // throws if the object has a parent
     // Calls `ask` for each root, in the loaded scenes and then the persistent one, and returns the first non-null
     // result.
@@ -106,7 +106,7 @@ private:
     void Quit();
 
     std::vector<std::unique_ptr<Scene>> _scenes;
-    std::unique_ptr<Scene> _kept;
+    std::unique_ptr<Scene> _persistent;
     Scene* _active;
     std::unique_ptr<Contents> _contents;
 };

@@ -1,7 +1,6 @@
 #include "engine/skeleton/skeleton.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/error/exception.h"
 

@@ -53,7 +53,7 @@ struct SlotTimeline {
     std::vector<Key> keys;
 };
 
-// Figures may share one from a file.
+// An animation. It is an asset, so that skeletons can share one.
 class SkeletonMotion final : public Asset {
 public:
     float length = 0;  // in seconds

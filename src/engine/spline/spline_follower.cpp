@@ -9,7 +9,7 @@
 
 namespace rail::engine {
 
-// Ends a move that would go round a loop of very short splines for ever.
+// Stops a move that would circle through very short splines forever.
 constexpr int maxSwitchesPerMove = 256;
 
 void SplineFollower::Update() {

@@ -39,7 +39,7 @@ public:
 
     float speed = 0;  // per second; the sign is ignored
     SplineDirection direction = SplineDirection::Forward;
-    // Called whenever a move runs into the end that lies ahead, so in every frame while the follower waits there.
+    // Called whenever a move reaches the spline's end in that direction, so in every frame while it waits there.
     std::function<void(SplineFollower* sender)> onEndReached;
 
 private:

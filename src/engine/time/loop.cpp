@@ -1,6 +1,5 @@
 #include "engine/time/loop.h"
 
-#include <algorithm>
 #include <chrono>
 #include <thread>
 #include <utility>
@@ -52,7 +51,8 @@ void Loop::Step() {
 void Loop::End() {
     _isQuitting = true;
     _isOver = true;
-    // The work may join more, and so may whatever is destroyed after the first call.
+    // By index, since callbacks may join others. The engine calls this again after destroying its services, whose
+    // destructors may also have joined some.
     auto& work = _work[static_cast<std::size_t>(Phase::Quit)];
     for (std::size_t i = 0; i < work.size(); ++i) Callback::Run(std::exchange(work[i], [] {}));
     work.clear();

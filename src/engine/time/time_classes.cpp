@@ -18,7 +18,7 @@ void DescribeTime(ClassRegistry& classes) {
         .StaticProperty("frameCount", callService<&Clock::FrameCount>)
         .StaticProperty(
             "timeScale", readService<&Clock::timeScale>, +[](float scale) {
-                // A frame runs one fixed step for each 1/60 s of scaled time, so a huge scale would never end it.
+                // A frame runs one fixed step for each 1/60 s of scaled time, so with a huge one it would never end.
                 if (!(scale >= 0 && scale <= 100)) throw OutOfRangeException("timeScale must be between 0 and 100");
                 Clock::Get().timeScale = scale;
             });

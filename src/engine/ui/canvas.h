@@ -28,7 +28,7 @@ public:
     Ref<Camera> worldCamera;
     float planeDistance = 100;
     float scaleFactor = 1;  // pixels per canvas unit
-    Vector2 designSize;     // renews the scale so that this size always fits in; zero keeps it
+    Vector2 designSize;     // if set, `scaleFactor` follows the screen so that this size just fits
     int sortingLayer = 0;
     int sortingOrder = 0;
     bool overrideSorting = false;  // otherwise a nested canvas has its parent's order

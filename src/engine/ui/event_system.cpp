@@ -20,8 +20,7 @@ constexpr void (PointerHandler::*calls[])(PointerEvent&) = {
     &PointerHandler::OnPointerEnter, &PointerHandler::OnPointerExit,  &PointerHandler::OnPointerDown,
     &PointerHandler::OnPointerUp,    &PointerHandler::OnPointerClick, &PointerHandler::OnBeginDrag,
     &PointerHandler::OnDrag,         &PointerHandler::OnEndDrag,      &PointerHandler::OnDrop,
-    &PointerHandler::OnScroll,       &PointerHandler::OnSelect,       &PointerHandler::OnDeselect,
-    &PointerHandler::OnPrepareDrag,
+    &PointerHandler::OnSelect,       &PointerHandler::OnDeselect,     &PointerHandler::OnPrepareDrag,
 };
 static_assert(std::size(calls) == static_cast<std::size_t>(PointerAct::Count));
 

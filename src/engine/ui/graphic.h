@@ -60,12 +60,12 @@ public:
     virtual bool IsHitValid(Vector2 /*screen*/, const Camera* /*camera*/) const { return true; }
 
     bool raycastTarget = true;
-    bool isMaskable = true;  // otherwise it is also drawn where a mask hides others
+    bool isMaskable = true;  // if false, masks don't clip it
     bool useLegacyMeshGeneration = false;
 
 protected:
     virtual void FillMesh(WidgetMesh& mesh);  // in local space
-    // Whether the mesh changes all the time. Then it is only built for pictures.
+    // Whether the mesh changes in every frame. If so, it is built only when a picture is drawn.
     virtual bool IsAnimated() const { return false; }
 
 private:

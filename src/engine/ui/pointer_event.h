@@ -29,7 +29,6 @@ public:
     Vector2 position;  // in pixels
     Vector2 delta;     // since the last frame
     Vector2 pressPosition;
-    Vector2 scroll;
     bool isDragging = false;
     bool isClick = false;  // the press can still become a click
     int clickCount = 0;

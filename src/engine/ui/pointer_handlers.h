@@ -17,7 +17,6 @@ enum class PointerAct : std::uint8_t {
     Drag,
     EndDrag,
     Drop,
-    Scroll,
     Select,
     Deselect,
     PrepareDrag,
@@ -39,7 +38,6 @@ public:
     virtual void OnDrag(PointerEvent&) {}
     virtual void OnEndDrag(PointerEvent&) {}
     virtual void OnDrop(PointerEvent&) {}  // something was dropped here
-    virtual void OnScroll(PointerEvent&) {}
     virtual void OnSelect(PointerEvent&) {}
     virtual void OnDeselect(PointerEvent&) {}
     virtual void OnPrepareDrag(PointerEvent&) {}  // a press that may become a drag of this object

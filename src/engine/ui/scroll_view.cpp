@@ -45,7 +45,7 @@ ScrollView::Frames ScrollView::Measure() const {
     const Vector2 a = toView(content->GetRect().Min()), b = toView(content->GetRect().Max());
     const Vector2 low{std::min(a.x, b.x), std::min(a.y, b.y)}, high{std::max(a.x, b.x), std::max(a.y, b.y)};
     const Vector2 size = high - low;
-    // Content that is smaller than the view counts as grown around its pivot, which so decides where it rests.
+    // Content smaller than the view is treated as if enlarged around its pivot, so the pivot decides where it rests.
     const Rect seen = view.GetRect();
     const Vector2 lacking{std::max(seen.width - size.x, 0.0f), std::max(seen.height - size.y, 0.0f)};
     const Vector2 below = lacking * content->Pivot();

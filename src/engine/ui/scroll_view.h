@@ -53,7 +53,7 @@ private:
     // In the viewport's space.
     struct Frames {
         Rect view;
-        Vector2 low, high;  // the content's corners; a size would blur the near end of a very long list
+        Vector2 low, high;  // the content's corners; its size would be too imprecise for very long lists
 
         Vector2 Hidden() const { return high - low - view.Size(); }
         friend bool operator==(const Frames&, const Frames&) = default;

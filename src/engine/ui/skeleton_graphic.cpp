@@ -1,7 +1,5 @@
 #include "engine/ui/skeleton_graphic.h"
 
-#include <algorithm>
-
 #include "engine/ui/image.h"
 
 namespace rail::engine {

@@ -17,7 +17,7 @@ class WidgetSearch {
 protected:
     ~WidgetSearch() = default;
 
-    // How the objects above a widget change it.
+    // What a widget inherits from the objects above it.
     struct Surroundings {
         DrawOrder order{.isTransparent = true};
         float alpha = 1;

@@ -25,7 +25,7 @@ namespace {
 
 HomeCamera& HomeCameraIn(const engine::Scene& scene) {
     for (const auto& root : scene.Roots()) {
-        if (auto* camera = root->GetComponentInChildren<HomeCamera>(true)) return *camera;
+        if (auto* camera = root->GetComponentInChildren<HomeCamera>(engine::Inactive::Include)) return *camera;
     }
     throw InvalidOperationException("the scene " + scene.name.Str() + " has no home camera");
 }

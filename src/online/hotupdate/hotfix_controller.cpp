@@ -253,7 +253,8 @@ GameObject& HotfixController::Show(std::string_view templatePath, GameObject& ca
     const auto* original = resManager->GetRes<GameObject>(templatePath, screensKey);
     if (original == nullptr) throw MissingKeyException(Format("the hot update needs the template {0}", templatePath));
     GameObject& screen = GameObject::Instantiate(*original, &canvas.GetTransform());
-    for (ui::UIImg* image : screen.GetComponentsInChildren<ui::UIImg>(true)) image->LoadDefaultRes();
+    for (ui::UIImg* image : screen.GetComponentsInChildren<ui::UIImg>(engine::Inactive::Include))
+        image->LoadDefaultRes();
     return screen;
 }
 

@@ -35,7 +35,7 @@ struct FreeCamera2::Easing {
 };
 
 void FreeCamera2::Awake() {
-    mCamera = Owner().GetComponentInChildren<engine::Camera>(true);
+    mCamera = Owner().GetComponentInChildren<engine::Camera>(engine::Inactive::Include);
     if (mCamera) mCamera->fieldOfView = ViewFov;
     mSoftFov = ViewFov;
     mSoftDistance = ViewDistance;

@@ -85,7 +85,8 @@ void GOCullingWatcher::Destory() {
     HOT_PATCH(GOCullingWatcher, Destory);
     for (const DisplayManagerWatchee& watchee : watchees) {
         if (!watchee.go) continue;
-        for (VJMSimpleMesh* mesh : watchee.go->GetComponentsInChildren<VJMSimpleMesh>(true)) mesh->Unload(true);
+        for (VJMSimpleMesh* mesh : watchee.go->GetComponentsInChildren<VJMSimpleMesh>(engine::Inactive::Include))
+            mesh->Unload(true);
     }
     watchees.clear();
     camera = nullptr;

@@ -99,7 +99,7 @@ void VJMSimpleMesh::Show(Object* asset) {
         if (WIP_USE_SHARED_MESH) {
             mf->sharedMesh = mesh;
         } else {
-            mf->SetMesh(MakeShared<Mesh>(*mesh));
+            mf->sharedMesh = MakeShared<Mesh>(*mesh);
         }
     }
     SetMaterials();
@@ -112,9 +112,10 @@ void VJMSimpleMesh::Show(Object* asset) {
 Shared<Mesh> VJMSimpleMesh::MeshIn(Object& asset) const {
     if (data->meshType == MeshType::Mesh) return Shared<Mesh>(&static_cast<Mesh&>(asset));
     const auto& model = static_cast<GameObject&>(asset);
-    const auto filters = model.GetComponentsInChildren<engine::MeshFilter>(true);
+    const auto filters = model.GetComponentsInChildren<engine::MeshFilter>(engine::Inactive::Include);
     if (!filters.empty()) return FindMesh(filters, data->objName);
-    return FindMesh(model.GetComponentsInChildren<engine::SkinnedMeshRenderer>(true), data->objName);
+    return FindMesh(model.GetComponentsInChildren<engine::SkinnedMeshRenderer>(engine::Inactive::Include),
+                    data->objName);
 }
 
 void VJMSimpleMesh::SetMaterials() const {

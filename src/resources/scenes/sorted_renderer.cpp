@@ -17,7 +17,7 @@ void SortedRenderer::SetOrderType(Enum_Effect::Enum_OrderType type) {
 }
 
 void SortedRenderer::SetSortOrder(std::int32_t order) {
-    for (engine::Renderer* renderer : Owner().GetComponentsInChildren<engine::Renderer>(true))
+    for (engine::Renderer* renderer : Owner().GetComponentsInChildren<engine::Renderer>(engine::Inactive::Include))
         renderer->sortingOrder = order;
 }
 

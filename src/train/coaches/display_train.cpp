@@ -44,7 +44,8 @@ void DisplayTrain::LoadSkin() {
     UI->SetLocalPosition({0, 3, 0});
     UI->SetLocalRotation({});
     UI->SetLocalScale(engine::Vector3::one);
-    if (auto* label = title.GetComponentInChildren<engine::TextMesh>(true)) label->text = Display().Title;
+    if (auto* label = title.GetComponentInChildren<engine::TextMesh>(engine::Inactive::Include))
+        label->text = Display().Title;
 }
 
 // The title is part of the model and goes with it.

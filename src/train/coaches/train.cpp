@@ -26,7 +26,7 @@ static FactoryBase& CoachSkinTable() { return *CBus::Instance().GetFactory("Home
 
 void Train::InitBase(TrainBaseCtrl& owner) {
     Ctrl = owner;
-    Controller = Owner().GetComponentInChildren<engine::SplineFollower>(true);
+    Controller = Owner().GetComponentInChildren<engine::SplineFollower>(engine::Inactive::Include);
     if (!Controller) throw InvalidOperationException(Format("the coach {0} has no spline follower", Owner().name));
     Controller->onEndReached = [coach = Ref(this)](engine::SplineFollower*) { coach->OnEndReach(); };
 }

@@ -27,7 +27,7 @@ void StreamedEvent::LoadAndConnect() {
         if (!_instance) LoadModel();
         _ui = GetChild().Find("UI");
         ShowUI(ca().isShowUI);
-        auto* touch = _instance->GetComponentInChildren<TouchHandler>(true);
+        auto* touch = _instance->GetComponentInChildren<TouchHandler>(engine::Inactive::Include);
         if (touch == nullptr) throw InvalidOperationException(Format("the model {0} has no touch handler", resPath));
         touch->data = this;
         touch->clickDownAction = [event = Ref(this)](const Value& data) { event->OnClickDown(data); };

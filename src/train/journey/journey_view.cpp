@@ -37,7 +37,7 @@ void InternalTrainManager::InitBase(GameObject* go_brakeEffect, GameObject* goSp
 
     rig->SetActive(true);
     FreeCamera = rig->GetComponent<rail::FreeCamera>();
-    Camera* camera = rig->GetComponentInChildren<Camera>(true);
+    Camera* camera = rig->GetComponentInChildren<Camera>(engine::Inactive::Include);
     rushView.MainCamera = camera;
     rushView.PostProcessVol = camera != nullptr ? camera->GetComponent<VJUBer>() : nullptr;
     MainCameraTransform = camera != nullptr ? &camera->GetTransform() : nullptr;

@@ -32,7 +32,7 @@ void TimelineManager::ReplaceActor(std::string_view timeLinePath, std::string_vi
     if (!timeline->go) return Log::Error("timeline尚未加载");
     const engine::Transform* node = timeline->go->GetTransform().Find(path);
     if (node == nullptr) return Log::Error(Format("没有{0}这个节点", path));
-    auto* figure = node->Owner().GetComponentInChildren<SkeletonAnimation>(true);
+    auto* figure = node->Owner().GetComponentInChildren<SkeletonAnimation>(engine::Inactive::Include);
     if (figure == nullptr) return Log::Error(Format("The node {0} has no skeletal animation", path));
     Recast(*figure, actor, timeline);
 }
@@ -48,7 +48,8 @@ void TimelineManager::ReplaceConductor(std::string_view timeLinePath, std::strin
                                        std::string_view skeletonDataPath) {
     HOT_PATCH(TimelineManager, ReplaceConductor, timeLinePath, characterGoPath, skeletonDataPath);
     const engine::GameObject* node = skeletonDataPath.empty() ? nullptr : FindCharacter(timeLinePath, characterGoPath);
-    if (auto* figure = node == nullptr ? nullptr : node->GetComponentInChildren<SkeletonAnimation>(true)) {
+    if (auto* figure =
+            node == nullptr ? nullptr : node->GetComponentInChildren<SkeletonAnimation>(engine::Inactive::Include)) {
         Recast(*figure, skeletonDataPath, *this);
     }
 }

@@ -97,7 +97,8 @@ void UIBtn::SetColor(const String& colorStr) {
 }
 
 void UIBtn::SetPolygonEnable(bool enable) {
-    if (auto* polygon = Owner().GetComponentInChildren<engine::PolygonCollider>(true)) polygon->SetEnabled(enable);
+    if (auto* polygon = Owner().GetComponentInChildren<engine::PolygonCollider>(engine::Inactive::Include))
+        polygon->SetEnabled(enable);
 }
 
 void UIBtn::SetNativeSize() {

@@ -76,7 +76,7 @@ void UISoftMask::RefreshMaskableList() {
     _maskableList = staticMaskableList;
     for (const Ref<engine::Transform>& top : dynamicMaskableList) {
         if (!top) continue;
-        for (Graphic* graphic : top->Owner().GetComponentsInChildren<Graphic>(true)) {
+        for (Graphic* graphic : top->Owner().GetComponentsInChildren<Graphic>(engine::Inactive::Include)) {
             if (&graphic->Owner() != &top->Owner()) _maskableList.emplace_back(graphic);
         }
     }

@@ -116,7 +116,7 @@ void UISpineAnimation::CreateQuadChild() {
     auto mesh = MakeShared<engine::Mesh>();
     mesh->name = "RenderTexture Quad";
     mesh->MarkDynamic();
-    quad->AddComponent<engine::MeshFilter>().SetMesh(std::move(mesh));
+    quad->AddComponent<engine::MeshFilter>().sharedMesh = std::move(mesh);
 }
 
 void UISpineAnimation::DrawOntoQuad() {

@@ -35,7 +35,8 @@ void UIVideo::Clear() {
 
 void UIVideo::Start() {
     UIBase::Start();
-    if (const auto* skip = Owner().GetComponentInChildren<engine::Button>(true)) skip->Owner().SetActive(isSkip);
+    if (const auto* skip = Owner().GetComponentInChildren<engine::Button>(engine::Inactive::Include))
+        skip->Owner().SetActive(isSkip);
 }
 
 void UIVideo::OnEnable() {
@@ -69,8 +70,8 @@ void UIVideo::Play(const String& path, VideoOptions options) {
 
 UIVideoDefault& UIVideo::Player() {
     if (!_videoPlayer) {
-        _rawImage = Owner().GetComponentInChildren<engine::RawImage>(true);
-        _compVideoPlayer = Owner().GetComponentInChildren<engine::VideoPlayer>(true);
+        _rawImage = Owner().GetComponentInChildren<engine::RawImage>(engine::Inactive::Include);
+        _compVideoPlayer = Owner().GetComponentInChildren<engine::VideoPlayer>(engine::Inactive::Include);
         _videoPlayer = std::make_unique<UIVideoDefault>(*this, _rawImage.Get(), _compVideoPlayer.Get());
     }
     return *_videoPlayer;

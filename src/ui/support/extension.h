@@ -23,7 +23,7 @@ void ForEachInSubtree(engine::Transform& top, const Visit& visit) {
 // The same order for all components of a class. This visitor may destroy objects; it doesn't see those it adds.
 template <class T, class Visit>
 void ForEachComponent(const engine::GameObject& top, const Visit& visit) {
-    const std::vector<T*> found = top.GetComponentsInChildren<T>(true);
+    const std::vector<T*> found = top.GetComponentsInChildren<T>(engine::Inactive::Include);
     for (const Ref<T>& component : std::vector<Ref<T>>(found.begin(), found.end())) {
         if (component) visit(*component);
     }

@@ -41,7 +41,8 @@ protected:
             {"scenes", engine::SceneManager::Get().Scenes().size()},
             {"managers", bus.ManagerCount()},
             {"Lua references", engine::LuaState::Of(engine::LuaScope(lua.Global()->Reference())).kept.size()}};
-        for (const auto& object : engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true)) {
+        for (const auto& object :
+             engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), engine::Inactive::Include)) {
             ++census["objects named " + object->Owner().name.Str()];
         }
         for (const std::string& name : bus.factoryNameList()) {

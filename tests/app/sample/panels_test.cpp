@@ -75,10 +75,11 @@ TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
         bus.luaEnv().FullGc();
     };
     const auto census = [&] {
-        return Format("{0} objects, {1} audio sources\n{2}",
-                      engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size(),
-                      engine::GameObject::FindAll(ClassIn(slotOf<engine::AudioSource>), true).size(),
-                      dynamic_cast<ResLoaderBundle&>(*BusResources().resloader()).dump(true));
+        return Format(
+            "{0} objects, {1} audio sources\n{2}",
+            engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), engine::Inactive::Include).size(),
+            engine::GameObject::FindAll(ClassIn(slotOf<engine::AudioSource>), engine::Inactive::Include).size(),
+            dynamic_cast<ResLoaderBundle&>(*BusResources().resloader()).dump(true));
     };
     const auto luaKilobytes = [&] {
         return Convert<double>::Unbox(bus.luaEnv().DoString("return collectgarbage('count')").front());

@@ -91,7 +91,9 @@ protected:
     // What a battle could leave behind. Materials and render textures are reference-counted, and so go with these.
     static std::string Census() {
         CBus& bus = CBus::Instance();
-        const auto objectsWith = [](const Class& type) { return engine::GameObject::FindAll(type, true).size(); };
+        const auto objectsWith = [](const Class& type) {
+            return engine::GameObject::FindAll(type, engine::Inactive::Include).size();
+        };
         std::string lines = Format("objects {0}\n", objectsWith(ClassIn(slotOf<engine::Transform>)) -
                                                         objectsWith(ClassIn(slotOf<engine::AudioSource>)));
         lines += Format("sounds {0}\ntweens {1}\n", SoundsInUse(), engine::Tweens::Get().KillAll());

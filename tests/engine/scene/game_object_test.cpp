@@ -98,7 +98,7 @@ TEST_F(GameObjects, ComponentsAreFoundByTheirClassAndItsBases) {
     closed.SetActive(false);
     auto& last = GameObject::Create("last", train.GetTransform()).AddComponent<Passenger>();
     EXPECT_EQ(train.GetComponentsInChildren<Passenger>(), (std::vector<Passenger*>{&conductor, &passenger, &last}));
-    EXPECT_EQ(train.GetComponentsInChildren<Passenger>(true),
+    EXPECT_EQ(train.GetComponentsInChildren<Passenger>(Inactive::Include),
               (std::vector<Passenger*>{&conductor, &passenger, &hidden, &last}));
     EXPECT_EQ(closed.GetComponentInChildren<Passenger>(), nullptr) << "the root too is passed over";
 

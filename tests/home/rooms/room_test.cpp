@@ -51,7 +51,7 @@ TEST_F(Rooms, ClearingInDesignModeLeavesNothingAndCanBeRepeated) {
     home().Clear();
     app.Frames(2);
     EXPECT_EQ(home().editor.lockRoomIndex, -1);
-    EXPECT_EQ(root->Owner().GetComponentsInChildren<engine::Transform>(true).size(), 3u);
+    EXPECT_EQ(root->Owner().GetComponentsInChildren<engine::Transform>(engine::Inactive::Include).size(), 3u);
 }
 
 TEST_F(Rooms, APlaygroundReplacesTheMeasuresUntilTheNextStart) {

@@ -47,7 +47,8 @@ TEST(PlayersTrain, AutomaticTrailersLeadAndTheOwnCoachesSurviveASecondSetUp) {
     game.Begin("Seg(200)", 100, "Skins(14, 14)");
     EXPECT_EQ(game.Positions(game.player()), "100 80 70 58") << "the old skins stay";
     EXPECT_EQ(game.player().LastTrain->Skin, model);
-    EXPECT_EQ(first[2]->Model()->Owner().GetComponentsInChildren<engine::Behaviour>(true).size(), 4u)
+    EXPECT_EQ(first[2]->Model()->Owner().GetComponentsInChildren<engine::Behaviour>(engine::Inactive::Include).size(),
+              4u)
         << "one spot light, besides the rig, its camera and its effects";
 
     game.Begin("Seg(200)", 100, "Skins(14)");

@@ -73,7 +73,7 @@ TEST(Journey, LeavesNoObjectBehindAndGivesTheMapItsCameraBack) {
     game.ShowMap();
     const auto countObjects = [&] {
         game.app.Frames(2);
-        return engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size();
+        return engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), engine::Inactive::Include).size();
     };
     const auto travel = [&] {
         game.Begin("Seg(300, {events = {At(E.plain, 30)}, box_events = {At(E.box, 190)}})", 200, "Skins(10, 12)");

@@ -136,7 +136,7 @@ TEST_F(Figures, ATemplatesEffectsSortJustAboveItsFigure) {
     ASSERT_EQ(stage.GetTransform().ChildCount(), 1);
     EXPECT_EQ(Playing(stage), "idle");
     EXPECT_EQ(stage.Owner().GetComponentInChildren<MeshRenderer>()->sortingOrder, 15);
-    const auto* effects = stage.Owner().GetComponentInChildren<engine::SortingGroup>(true);
+    const auto* effects = stage.Owner().GetComponentInChildren<engine::SortingGroup>(engine::Inactive::Include);
     EXPECT_EQ(effects->sortingOrder, 16);
     EXPECT_FALSE(effects->Owner().IsActiveSelf());
     panel.ReleaseGCKey();

@@ -77,7 +77,7 @@ TEST_F(Grids, ScrollingFillsOnlyTheLinesThatEnter) {
 
 TEST_F(Grids, TheListFollowsTheFingerAlsoWhenTheCellUnderItIsReused) {
     AddGrid<UIScrollGrid, GridController>(32);
-    for (UIGroup* cell : content->Owner().GetComponentsInChildren<UIGroup>(true)) {
+    for (UIGroup* cell : content->Owner().GetComponentsInChildren<UIGroup>(engine::Inactive::Include)) {
         cell->Owner().AddComponent<engine::Image>();
         cell->Owner().AddComponent<ButtonMultipleInOneExtension>().AutoFindParent = true;
     }

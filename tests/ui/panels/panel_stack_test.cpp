@@ -330,7 +330,7 @@ TEST_F(PanelStack, AThousandOpeningsAcrossScenesLeaveNothingBehind) {
     const double kilobytes = visitScene();
     for (int scene = 0; scene < 7; ++scene) visitScene();
     EXPECT_LT(visitScene(), kilobytes + 4);
-    EXPECT_TRUE(engine::GameObject::FindAll(ClassIn(slotOf<LuaBehaviour>), true).empty());
+    EXPECT_TRUE(engine::GameObject::FindAll(ClassIn(slotOf<LuaBehaviour>), engine::Inactive::Include).empty());
     EXPECT_EQ(engine::Tweens::Get().KillAll(), 0);
     EXPECT_EQ(game.bundles().dump(false).find(".asset"), std::string::npos) << game.bundles().dump(false);
 }

@@ -88,7 +88,7 @@ void BulletViewPrefab::Init() {
     _trail = instance->GetComponent<engine::TrailRenderer>();
     _rendererList.clear();
     if (instance->GetComponent<engine::ParticleSystem>() == nullptr) return;
-    for (engine::Renderer* renderer : instance->GetComponentsInChildren<engine::Renderer>(true)) {
+    for (engine::Renderer* renderer : instance->GetComponentsInChildren<engine::Renderer>(engine::Inactive::Include)) {
         _rendererList.emplace_back(renderer);
     }
 }

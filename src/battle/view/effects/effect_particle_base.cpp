@@ -34,7 +34,7 @@ void EffectParticleBase::Init() {
     instance->layer = static_cast<int>(ca().isUI ? Enum_System::Layer::UI : Enum_System::Layer::Effect);
     _particleSys = instance->GetComponent<ParticleSystem>();
     _ani = instance->GetComponent<engine::Animator>();
-    const auto systems = instance->GetComponentsInChildren<ParticleSystem>(true);
+    const auto systems = instance->GetComponentsInChildren<ParticleSystem>(engine::Inactive::Include);
     _particleArray.assign(systems.begin(), systems.end());
     const auto renderers = instance->GetComponentsInChildren<engine::Renderer>();
     _rendererList.assign(renderers.begin(), renderers.end());

@@ -179,7 +179,7 @@ private:
         HOT_PATCH(UIMovieEffect, Init);
         EffectViewBase::Init();
         _instance = InstantiateTemplate(*this, "resUrl", ca().resUrl, &view()->GetTransform());
-        _video = _instance ? _instance->GetComponentInChildren<ui::UIVideo>(true) : nullptr;
+        _video = _instance ? _instance->GetComponentInChildren<ui::UIVideo>(engine::Inactive::Include) : nullptr;
         if (!_video) return;
         _video->InitPrivate();
         _picture = _video->GetRawImg();

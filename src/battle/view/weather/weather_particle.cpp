@@ -70,7 +70,7 @@ void WeatherParticle::Play() {
 void WeatherParticle::Pause(bool isPause) {
     HOT_PATCH(WeatherParticle, Pause, isPause);
     if (!GameSetting::Instance().tmpIsParticlePause || !_weather) return;
-    for (ParticleSystem* system : _weather->GetComponentsInChildren<ParticleSystem>(true)) {
+    for (ParticleSystem* system : _weather->GetComponentsInChildren<ParticleSystem>(engine::Inactive::Include)) {
         isPause ? system->Pause(WithChildren::No) : system->Resume(WithChildren::No);
     }
 }

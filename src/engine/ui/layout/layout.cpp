@@ -77,7 +77,7 @@ void Layouts::Rebuild(RectTransform& root) {
 }
 
 void Layouts::RebuildQueued() {
-    // A rebuild may resize, and so queue, layouts further down that no chain of groups connects to it.
+    // By index: a rebuild may resize a rectangle further down that has a layout of its own, which queues that.
     for (std::size_t i = 0; i < _queued.size(); ++i) {
         RectTransform* root = _queued[i].Get();
         if (root == nullptr) continue;

@@ -72,7 +72,8 @@ constexpr KindRow everyEffectKind[] = {
 TEST_F(Effects, EveryKindPlaysEndsReturnsToItsPoolAndPlaysAgainAsNew) {
     GiveFigure(*hero);
     ASSERT_EQ(std::size(everyEffectKind), Peers().effectFactory->ModNames().size());
-    const std::size_t objects = engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size();
+    const std::size_t objects =
+        engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), engine::Inactive::Include).size();
     for (const KindRow& row : everyEffectKind) {
         SCOPED_TRACE(row.kind);
         const std::int32_t id = Row(row.kind, row.columns, Slash());
@@ -98,7 +99,8 @@ TEST_F(Effects, EveryKindPlaysEndsReturnsToItsPoolAndPlaysAgainAsNew) {
     }
     EXPECT_EQ(errors, "");
     End();
-    EXPECT_EQ(engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size(), objects);
+    EXPECT_EQ(engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), engine::Inactive::Include).size(),
+              objects);
 }
 
 TEST_F(Effects, AMissingAssetOrEffectIsNamedOnceAndTheEffectStillEnds) {
