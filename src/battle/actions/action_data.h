@@ -31,6 +31,8 @@ public:
 
     void SetValueSN(std::int64_t valueSN, AttributeName type, NumType numType, bool isCustom);
     void AddValueSN(std::int64_t valueSN, AttributeName type, NumType numType, bool isCustom);
+    void SetCustomValueSN(std::int64_t valueSN, AttributeName tag) { SetValueSN(valueSN, tag, NumType::Number, true); }
+    void AddCustomValueSN(std::int64_t valueSN, AttributeName tag) { AddValueSN(valueSN, tag, NumType::Number, true); }
     void AddPropertyType(AttributeName type, bool isCustom);  // resets the value to 0
     // Skill parameters are custom values. Null is allowed.
     void SetSkillParamSN(const Property::SkillParams* paramDic);

@@ -167,7 +167,7 @@ void UnitAction::ApplyCardProperty(Conversion ofAmount, Conversion ofFactor) {
     Property& property = GetOwner().property();
     for (const PropertyUnit& unit : cardPropertyDic) {
         const auto add = [&](std::int64_t valueSN, NumType layer) {
-            property.AddAttributeBase(valueSN, unit.type, layer, false);
+            property.AddAttributeBase(valueSN, unit.type, layer);
         };
         if (Property::IsMultiplier(unit.type)) {
             add(ofFactor(unit.ReadValueSN()), NumType::Number);
@@ -187,7 +187,7 @@ void UnitAction::HandleSnapShot(bool isCrit) {
     ActionData& data = GetActionData();
     if (snapshot != nullptr) snapshot->Recycle();
     snapshot = &Peers().snapshotFactory->NewSnapshot();
-    snapshot->Clone(unit.property().snapshot(), true);
+    snapshot->Clone(unit.property().snapshot());
     snapshot->action = this;
     snapshot->SetActionData(&data);
     data.SetBuffExchange(unit);

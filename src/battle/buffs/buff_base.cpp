@@ -121,7 +121,7 @@ std::int64_t BuffBase::SourceValueSN(const Named<Enum_Buff::DamageSource>& sourc
 }
 
 void BuffBase::AddSnapshotValueSN(std::int64_t valueSN, AttributeName type, NumType numType) {
-    if (!snapshot().isNotSaveValue) snapshot().AddAttributeBase(valueSN, type, numType, false);
+    if (!snapshot().isNotSaveValue) snapshot().AddAttributeBase(valueSN, type, numType);
 }
 
 bool BuffBase::IsInBattle() const { return _target == nullptr || !_target->IsViewCopy(); }

@@ -35,7 +35,7 @@ public:
     void OnEnd() override;
     void OnTimeUp();
     // Applies the buffs of a list until one returns `branch::stop`. A null snapshot means the buff's own.
-    void HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot* snapshot, bool isDotUpdate);
+    void HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot* snapshot = nullptr, bool isDotUpdate = false);
     // `frame` after the duration adjusters of the carrier, or of `carrier` while the buff has not started.
     std::int32_t AdjustFrame(std::int32_t frame, BuffCarrier* carrier = nullptr);
 
@@ -47,7 +47,7 @@ public:
     // For scripts and patches. With `isChangeAtt`, `lv` is added to the level; without, it becomes the level.
     void SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent);
     virtual void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
-    std::int32_t Dispel(std::int32_t lv, bool isTriggerDispelEffect);  // returns the levels removed
+    std::int32_t Dispel(std::int32_t lv, bool isTriggerDispelEffect = true);  // returns the levels removed
     void OnDispel(bool isTriggerDispelEffect);
     void CountTransfer(std::int64_t sourceSN, AttributeName sourceType);
     void SpecialEffectAdjustAttribute();

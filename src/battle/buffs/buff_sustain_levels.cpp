@@ -189,7 +189,7 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
     // The buff counts as live while its list runs, which may dispel it again, or hit the bar that has just broken.
     if (_isBeingDispelled || IsOver()) return;
     _isBeingDispelled = true;
-    if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList, nullptr, false);
+    if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList);
     _isBeingDispelled = false;
     EndEarly();  // a broken shield still has its levels, and so has a buff that its own list has added again
 }

@@ -45,7 +45,7 @@ void CardAIActionBase::InitParams() {
 bool CardAIActionDiscardBtn::Excute(CardAICore& core) {
     HOT_PATCH(CardAIActionDiscardBtn, Excute, core);
     if (core.teamData == nullptr || !Peers().screen->IsDiscardBtnActive()) return false;
-    core.teamData->AddOperation(-1, 0, 0, "", true, -1);
+    core.teamData->AddOperation({.targetUniqueId = "", .isRefreshCard = true});
     return true;
 }
 
@@ -69,7 +69,8 @@ bool CardAIActionUseCard::Excute(CardAICore& core) {
                       .zSN = core.GetBlackboardValueByKey(CardAICore::targetZKey),
                       .targetUniqueId = ""};
     if (!ca().isUseGSCoordinateOnly) input = AimAt(ToWorldUnits(input.xSN), ToWorldUnits(input.zSN));
-    core.teamData->AddOperation(handIndex, input.xSN, input.zSN, input.targetUniqueId, false, -1);
+    input.cardIndex = handIndex;
+    core.teamData->AddOperation(input);
     return true;
 }
 

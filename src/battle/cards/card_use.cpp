@@ -84,7 +84,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetX_SN, std::int64_t iTargetZ_SN
         } else {
             instance.property().handleSnapshot();
             cardAttributes = &Peers().snapshotFactory->NewSnapshot();
-            cardAttributes->Clone(instance.property().snapshot(), true);
+            cardAttributes->Clone(instance.property().snapshot());
             ShowCutIn();
         }
     }
@@ -170,7 +170,7 @@ void Card::HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t ca
     UnitAction* action = GetAction();
 
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshot();
-    snapshot.Clone(owner->property().snapshot(), true);
+    snapshot.Clone(owner->property().snapshot());
     if (xSN != noTargetX_SN) {
         const std::vector<ProductUse<Unit>> targets(_targetList.begin(), _targetList.end());
         snapshot.SetTarget(xSN, 0, zSN, nullptr, targets, GetTargetMask());
@@ -183,8 +183,7 @@ void Card::HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t ca
     }
     AttachActionData(snapshot, action);
     SaveCardViewPos(*snapshot.actionData());
-    if (cardCostSN > 0)
-        snapshot.SetAttributeBase(cardCostSN, Enum_Buff::DamageSource::SpendCost, NumType::Number, false);
+    if (cardCostSN > 0) snapshot.SetAttributeBase(cardCostSN, Enum_Buff::DamageSource::SpendCost, NumType::Number);
     snapshot.SetSkillRateSN(skillCA, skillLv);
     snapshot.SetTargetCard(this);
 
@@ -227,13 +226,13 @@ void Card::AddSnapshotPropertyDic(const Snapshot* sSnapshot, Snapshot& tSnapShot
     if (sSnapshot == nullptr) return;
     for (const PropertyUnit& unit : sSnapshot->propertyDic) {
         if (Property::IsMultiplier(unit.type)) {
-            tSnapShot.AddAttributeBase(unit.ReadValueSN(), unit.type, NumType::Number, false);
+            tSnapShot.AddAttributeBase(unit.ReadValueSN(), unit.type, NumType::Number);
             continue;
         }
-        tSnapShot.AddAttributeBase(unit.baseNumber_SN(), unit.type, NumType::Number, false);
-        tSnapShot.AddAttributeBase(unit.basePercent_SN(), unit.type, NumType::Percent, false);
-        tSnapShot.AddAttributeBase(unit.basePercentDown_SN(), unit.type, NumType::PercentDown, false);
-        tSnapShot.AddAttributeBase(unit.baseMultiplier_SN(), unit.type, NumType::Multiplier, false);
+        tSnapShot.AddAttributeBase(unit.baseNumber_SN(), unit.type, NumType::Number);
+        tSnapShot.AddAttributeBase(unit.basePercent_SN(), unit.type, NumType::Percent);
+        tSnapShot.AddAttributeBase(unit.basePercentDown_SN(), unit.type, NumType::PercentDown);
+        tSnapShot.AddAttributeBase(unit.baseMultiplier_SN(), unit.type, NumType::Multiplier);
     }
 }
 

@@ -151,7 +151,7 @@ void BattleControlManager::UpdateState() {
             return;
         case State::Victory:
             ++_battleFrame;
-            if (--_countdown < 0) Peers().levels->GameOver(IsPlayersWin(true), true);
+            if (--_countdown < 0) Peers().levels->GameOver(IsPlayersWin(true));
             return;
     }
 }

@@ -4,6 +4,7 @@
 
 #include "battle/cards/card_property.h"
 #include "battle/cards/card_system.h"
+#include "battle/cards/use_way.h"
 #include "battle/control/chain_point.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
@@ -45,7 +46,7 @@ void BattleControlManager::AddRole(Player& role, std::int32_t iTeam) {
     TeamData& team = found != nullptr ? *found : CreateTeam(iTeam);
     team.AddRole(role);
     team.property().AddAttributeBase(role.property().GetValueSN(Attribute::CostRestore), Attribute::CostRestore,
-                                     NumType::Number, false);
+                                     NumType::Number);
 }
 
 void BattleControlManager::SortRole() {
@@ -145,6 +146,12 @@ void BattleControlManager::FeedInput(std::int32_t teamNO, const PlayerInput& inp
     TeamData* team = GetTeamData(teamNO);
     if (team == nullptr || input.IsEmpty()) return;
     team->QueueOperation(input);
+}
+
+void BattleControlManager::UseCard(CardProperty& cardProperty, std::int32_t teamNO, Unit* target,
+                                   std::int64_t targetXSN, std::int64_t targetZSN, const String& targetUniqueId,
+                                   const UseWay& way) {
+    UseCard(cardProperty, teamNO, target, targetXSN, targetZSN, targetUniqueId, way.isAutoUse, way.isCost, way.isHand);
 }
 
 void BattleControlManager::UseCard(CardProperty& cardProperty, std::int32_t teamNO, Unit* target,

@@ -26,6 +26,7 @@ void DescribeTeams(ClassRegistry& classes) {
     using ByIndex = void (TeamData::*)(std::int32_t, Unit*, std::int64_t, std::int64_t, const String&);
     using ByCard =
         void (TeamData::*)(CardProperty&, Unit*, std::int64_t, std::int64_t, const String&, bool, bool, bool);
+    using ByPosition = void (TeamData::*)(std::int32_t, std::int64_t, std::int64_t, const String&, bool, std::int32_t);
     ClassBuilder<TeamData> team = classes.Add<TeamData>("TeamData");
     AddCarrierMembers(team);
     team.Field("team", &TeamData::team)
@@ -41,7 +42,7 @@ void DescribeTeams(ClassRegistry& classes) {
         .Method("InitCardAICore", &TeamData::InitCardAICore)
         .Method("Update", &TeamData::Update)
         .Method("UpdateCardCore", &TeamData::UpdateCardCore)
-        .Method("AddOperation", &TeamData::AddOperation)
+        .Method("AddOperation", static_cast<ByPosition>(&TeamData::AddOperation))
         .Method("ExcuteOperation", ExcuteOperationForScripts)
         .Method("ChoseTeamCard", &TeamData::ChoseTeamCard)
         .Method("UseCard", static_cast<ByIndex>(&TeamData::UseCard))

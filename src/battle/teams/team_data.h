@@ -23,6 +23,7 @@ class CardAICore;
 class Player;
 enum class ControllerOrder : std::int32_t;
 struct PlayerInput;
+struct UseWay;
 
 // One side of a battle: its characters, cards, cost, team attributes and buffs. All input, be it a touch, the card
 // AI, a replay or the lock-step server, is queued as an operation and executed by the team's step.
@@ -38,6 +39,7 @@ public:
 
     // Operations, see team_operations.cpp.
     // Live input. It is queued, or in an arena level sent to the server; a discard may first ask the player.
+    void AddOperation(const PlayerInput& input);
     void AddOperation(std::int32_t cardIndex, std::int64_t targetX_SN, std::int64_t targetZ_SN,
                       const String& targetUniqueId, bool isRefreshCard, std::int32_t getTeamCardIndex);
     void QueueOperation(const PlayerInput& input);  // recorded or received: the index is looked up when it runs
@@ -47,7 +49,9 @@ public:
     void UseCard(std::int32_t handIndex, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
                  const String& targetUniqueId);
     void UseCard(CardProperty& cardProperty, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
-                 const String& targetUniqueId, bool isAutoUse, bool isCost, bool isHand);
+                 const String& targetUniqueId, const UseWay& way);
+    void UseCard(CardProperty& cardProperty, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
+                 const String& targetUniqueId, bool isAutoUse, bool isCost, bool isHand);  // for scripts
     std::size_t QueuedOperationCount() const { return _operationQueue.size(); }
 
     // The discard button: discards the hand and draws again.
@@ -60,7 +64,7 @@ public:
     float GetDiscardCardPercent() const;  // of the cooldown that is left; 0 or less when ready
 
     // Cost, see team_cost.cpp. Only with `canMore` may a gain exceed the maximum.
-    void AddCost(std::int64_t costSN, bool canMore, bool isSkill = false);
+    void AddCost(std::int64_t costSN, bool canMore = false, bool isSkill = false);
     void AddStartCost();  // hands it out point by point in the following steps
     void MaxCost() { _cost_SN = _costMax_SN; }
     void SetCostMax(std::int64_t value_SN) { _costMax_SN = value_SN; }
@@ -87,8 +91,8 @@ public:
     Unit* GetSurvivorRole() const;  // a random one; null, without a draw, when there is none
     bool CheckJob(std::int32_t jobId, bool isIncludeFall) const;  // whether a character has that job tag
     std::int32_t GetRoleIndex(const Unit* role) const;            // 0 for a stranger
-    Unit* GetRoleByIndex(std::int32_t roleIndex) const;  // clamps the index; null for an empty team
-    bool CheckArriveDest() const;                        // false unless the team is lining up or moving
+    Unit* GetRoleByIndex(std::int32_t roleIndex) const;           // clamps the index; null for an empty team
+    bool CheckArriveDest() const;                                 // false unless the team is lining up or moving
     bool MoveCheck() const;
     bool LineUpCheck() const { return MoveCheck(); }
 
@@ -153,7 +157,7 @@ private:
 
     std::int64_t _cost_SN = 0;
     std::int64_t _costMax_SN = 0;
-    std::int64_t _costMaxAttribute_SN = 0;      // "MaxCost" as last seen
+    std::int64_t _costMaxAttribute_SN = 0;     // "MaxCost" as last seen
     std::int64_t _flowAddPowerIndexSN = 0;     // gained since the last event, below one point
     std::int64_t _flowReducePowerIndexSN = 0;  // likewise lost; zero or negative
     std::int32_t _startCostLeft = 0;           // in points

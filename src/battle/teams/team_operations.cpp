@@ -4,6 +4,7 @@
 
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
+#include "battle/cards/use_way.h"
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_data.h"
@@ -23,6 +24,11 @@
 #include "records/unit_ca.h"
 
 namespace rail::battle {
+
+void TeamData::AddOperation(const PlayerInput& input) {
+    AddOperation(input.cardIndex, input.xSN, input.zSN, input.targetUniqueId, input.isRefreshCard,
+                 input.getTeamCardIndex);
+}
 
 void TeamData::AddOperation(std::int32_t cardIndex, std::int64_t targetX_SN, std::int64_t targetZ_SN,
                             const String& targetUniqueId, bool isRefreshCard, std::int32_t getTeamCardIndex) {
@@ -124,7 +130,12 @@ void TeamData::ChoseTeamCard(std::int32_t cardIndex) {
 void TeamData::UseCard(std::int32_t handIndex, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
                        const String& targetUniqueId) {
     CardProperty* card = _cardSystem.GetCardPropertyByHandIndex(handIndex);
-    if (card != nullptr) UseCard(*card, target, targetXSN, targetZSN, targetUniqueId, false, true, true);
+    if (card != nullptr) UseCard(*card, target, targetXSN, targetZSN, targetUniqueId, UseWay());
+}
+
+void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
+                       const String& targetUniqueId, const UseWay& way) {
+    UseCard(cardProperty, target, targetXSN, targetZSN, targetUniqueId, way.isAutoUse, way.isCost, way.isHand);
 }
 
 void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
@@ -136,11 +147,11 @@ void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t ta
         Peers().replays->AddOperationLogUseCard(Peers().control->GetBattleFrame(), cardProperty.handIndexLogical,
                                                 targetXSN, targetZSN, targetUniqueId, GetTeamNO());
     }
-    _battleData->RecordSkillInfo(card, isAutoUse ? SkillFlow::passivetimes : SkillFlow::use, 1, false);
+    _battleData->RecordSkillInfo(card, isAutoUse ? SkillFlow::passivetimes : SkillFlow::use, 1);
 
     if (isCost) {
         const std::int64_t costSN = cardProperty.PriceSN();
-        AddCost(-costSN, false);
+        AddCost(-costSN);
         Peers().events->Broadcast(Events::Record_CostUse, SafeMath::SafeNumberToInt(costSN));
         Peers().events->Broadcast(Events::LeaderConditionAddCost, SafeMath::SafeNumberToInt(costSN));
         if (target != nullptr) _battleData->AddRoleData(target->ca().id, DataType::EnergyCost, costSN);
@@ -149,7 +160,7 @@ void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t ta
 }
 
 void TeamData::DiscardAllCards() {
-    if (IsDiscardBtnReady()) AddOperation(-1, 0, 0, "", true, -1);
+    if (IsDiscardBtnReady()) AddOperation({.targetUniqueId = "", .isRefreshCard = true});
 }
 
 void TeamData::BtnDiscardClickCallBack() {

@@ -44,7 +44,7 @@ public:
     // Percent changes go to Number.
     void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType);
     // With `isUseAttrCtrl` the layer is clamped to the config's limits.
-    void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl);
+    void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl = false);
     void SetPropertyMaxValueSN(std::int64_t val, AttributeName type);
     void SetPropertyMinValueSN(std::int64_t val, AttributeName type);
     // Scales a unit's stats for its level and restores its hit points.

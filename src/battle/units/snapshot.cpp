@@ -151,7 +151,7 @@ void Snapshot::SetNumType(AttributeName type, NumType& numType) {
 
 PropertyUnit& Snapshot::FindOrAdd(AttributeName type) {
     PropertyUnit* found = propertyDic.Find(type);
-    return found != nullptr ? *found : propertyDic.Set(PropertyUnit(type, false));
+    return found != nullptr ? *found : propertyDic.Set(PropertyUnit(type));
 }
 
 void Snapshot::SetActionData(ActionData* data) {

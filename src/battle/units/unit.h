@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "battle/buffs/buff_origin.h"
 #include "battle/buffs/buff_carrier.h"
+#include "battle/buffs/buff_origin.h"
 #include "battle/flow/point_sn.h"
 #include "battle/replay/unit_info.h"
 #include "battle/units/hit.h"
@@ -93,9 +93,10 @@ public:
     using BuffCarrier::AddBuff;
     void AddBuff(std::int32_t buffId);  // on its own behalf
     void AddPassiveSkill();             // those of its record
-    // `valueSN` replaces the skill's parameter `tag`. Returns the buff, which may already be recycled, or null.
-    BuffBase* AddPassiveSkill(const SkillPassiveCA& skillCA, std::int32_t skillLv, const String& tag,
-                              std::int64_t valueSN);
+    // `valueSN` replaces the skill's parameter `tag`, if given. Returns the buff, which may already be recycled, or
+    // null.
+    BuffBase* AddPassiveSkill(const SkillPassiveCA& skillCA, std::int32_t skillLv, const String& tag = "",
+                              std::int64_t valueSN = 0);
     void BeforeAddBuff(BuffSustain& buff) override;
     void BeforeRemoveBuff(BuffSustain& buff) override;
     void DispelBuffFightEnd();
@@ -106,8 +107,9 @@ public:
     UnitAction& GetAction(std::int32_t id);
     const UnitActionCA& GetActionRecord(BaseAction baseAction) const;
     // A refused action is recycled, unless it is the controller's pending one.
-    bool ChangeAction(BaseAction baseAction, bool isForce);
-    bool ChangeAction(UnitAction& action, bool isForce);
+    bool ChangeAction(BaseAction baseAction, bool isForce = false);
+    bool ForceAction(BaseAction baseAction) { return ChangeAction(baseAction, true); }  // whatever the current one is
+    bool ChangeAction(UnitAction& action, bool isForce = false);
     // Creates the action only if it would be accepted. Controllers ask for standing or walking in nearly every step.
     bool ChangeAction(const UnitActionCA& record, Unit* target, PointSN point, bool isForce);
 

@@ -132,7 +132,7 @@ void Unit::EndCurrentAction(const UnitAction& next) {
     if (currentAction == nullptr) return;
     if (currentAction->ca().id != next.ca().id) {
         for (BuffSustain& buff : _buffSystem->GetBuffLink().Live()) {
-            if (buff.ca().isBindAction) buff.Dispel(buff.levelMax, true);
+            if (buff.ca().isBindAction) buff.Dispel(buff.levelMax);
         }
         ReleaseActionBindings();
     }
@@ -189,7 +189,7 @@ void Unit::StartAction(UnitAction& action, bool isCrit) {
     Peers().events->Broadcast(Events::GuidanceCondition_SwitchActionById, action.ca().id);
     AddStartBuffs(action);
     if (action.actionLevel() > normalAttackLevel) {
-        for (BuffSustain& buff : _buffSystem->GetSpecialLink(SpecialEffect::Stagger).Live()) buff.Dispel(1, true);
+        for (BuffSustain& buff : _buffSystem->GetSpecialLink(SpecialEffect::Stagger).Live()) buff.Dispel(1);
     }
     if (currentAction != &action) return;  // one of those buffs has started another action
 
@@ -198,7 +198,7 @@ void Unit::StartAction(UnitAction& action, bool isCrit) {
             throw InvalidOperationException(
                 Format("{0}: stateIdList of a stand action must have a state to play", action.ca().DebugName()));
         }
-        ChangeAction(BaseAction::Stand, false);
+        ChangeAction(BaseAction::Stand);
     }
     if (currentAction->actionLevel() == normalAttackLevel) StartNormalAttack();
     if (currentAction->GetIsSkill()) {

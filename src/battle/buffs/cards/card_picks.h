@@ -26,7 +26,7 @@ inline constexpr std::int32_t mostCardsPerBuff = 999;
 std::int32_t LimitCardCount(const BuffBase& buff, std::int32_t count);  // reports one that is above the limit
 
 inline bool HasTags(const CardProperty& card, const RecordList<CardTagFVO>& tags, Enum_Buff::CheckTagType type) {
-    return CompareTool::CardTagCompare(*card.card(), tags, type, false);
+    return CompareTool::CardTagCompare(*card.card(), tags, type);
 }
 
 // A record's cost condition.

@@ -167,8 +167,12 @@ private:
 
     std::int32_t DrawStandard(std::int32_t num) {
         if (num < 1) return num;
+        constexpr bool isByEffect = true;
+        constexpr bool isNeedShuffle = true;
+        constexpr bool isReturnWhenShuffled = true;
         return cards().DrawCard(
-            num, [this](CardProperty& card) { AddBuff(card); }, true, true, true, ca().isOverHandNum);
+            num, [this](CardProperty& card) { AddBuff(card); }, isByEffect, isNeedShuffle, isReturnWhenShuffled,
+            ca().isOverHandNum);
     }
 
     std::int32_t SearchCard(std::int32_t num, bool isFromDeck) {
@@ -280,7 +284,7 @@ class BuffDrawTeamCard : public InstantBuff<BuffDrawTeamCardCA> {
         if (team == nullptr) return branch::all;
         for (CardProperty* card : team->cardSystem().teamCardLink) {
             if (card->card()->owner != target.AsUnit()) continue;
-            team->cardSystem().DealCard(*card, Enum_Cards::CardViewState::CreateToDeck, true, false);
+            team->cardSystem().DealCard(*card, Enum_Cards::CardViewState::CreateToDeck);
             break;
         }
         return branch::all;

@@ -136,7 +136,7 @@ class BuffCallBackCard : public InstantBuff<BuffCallBackCardCA> {
         HOT_PATCH(BuffCallBackCard, OnStart, target);
         BuffBase::OnStart(target);
         TeamData* team = FindCarrierTeam(target);
-        if (team == nullptr || !team->cardSystem().IsHandCardNotFull(false)) return branch::all;
+        if (team == nullptr || !team->cardSystem().IsHandCardNotFull()) return branch::all;
         const CardSystem::StorageCardVO used =
             team->cardSystem().GetStorageCard(Enum_Cards::CardType::UseOnce, ca().tagList, ca().tagType);
         if (const SkillActiveCA* skill = used.cardId > 0 ? FindCardSkill(*this, used.skillId) : nullptr) {

@@ -39,7 +39,7 @@ const CardCharge* JudgedChargeCard(const BuffBase& judge) {
 
 bool Holds(const BuffJudgeCardTagCA& ca, BuffBase& judge, BuffCarrier&) {
     const Card* card = judge.snapshot().targetCard();
-    return card != nullptr && CompareTool::CardTagCompare(*card, ca.judgeTagList, ca.judgeType, false);
+    return card != nullptr && CompareTool::CardTagCompare(*card, ca.judgeTagList, ca.judgeType);
 }
 
 bool Holds(const BuffJudgeCardIsOwnerCA&, BuffBase& judge, BuffCarrier& target) {

@@ -61,7 +61,7 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
         for (const Term& term : _terms) _values.push_back(ValueOf(term, target));
         if (_formula == nullptr) ReportMistake("formulaStr is malformed, so its result is 1");
         const std::int64_t result_SN = _formula == nullptr ? SafeMath::safeNumberTime : _formula->GetValueSN(_values);
-        snapshot().SetAttributeBase(result_SN, ca().tag, NumType::Number, true);
+        snapshot().SetCustomValueSN(result_SN, ca().tag);
         return branch::all;
     }
 
@@ -105,7 +105,7 @@ class BuffRandomCustomValue : public InstantBuff<BuffRandomCustomValueCA> {
         const std::int64_t offset_SN = step_SN < 1
                                            ? SafeMath::Multiplication(draw_SN, range_SN)
                                            : SafeMath::Multiplication(draw_SN, range_SN / step_SN + 1) * step_SN;
-        snapshot().SetAttributeBase(ca().minSN + offset_SN, ca().tag, NumType::Number, true);
+        snapshot().SetCustomValueSN(ca().minSN + offset_SN, ca().tag);
         return branch::all;
     }
 };
@@ -138,7 +138,7 @@ class BuffChangeSnapshot : public InstantBuff<BuffChangeSnapshotCA> {
     std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffChangeSnapshot, OnStart, target);
         BuffBase::OnStart(target);
-        snapshot().AddAttributeBase(ca().offsetValue_SN, ca().attributeType, Named<NumType>(ca().numType), false);
+        snapshot().AddAttributeBase(ca().offsetValue_SN, ca().attributeType, Named<NumType>(ca().numType));
         return branch::all;
     }
 };

@@ -39,7 +39,7 @@ void TriggerClock::RefreshSnapshot(Snapshot& snapshot, Unit* source) {
 bool TriggerSum::Reaches(std::int64_t amount_SN, const Snapshot& snapshot, const String& targetTag,
                          std::int64_t targetSN) {
     _sum_SN += amount_SN;
-    const std::int64_t threshold_SN = targetTag.IsNullOrEmpty() ? targetSN : snapshot.GetValueSN(targetTag, true);
+    const std::int64_t threshold_SN = targetTag.IsNullOrEmpty() ? targetSN : snapshot.CustomValueSN(targetTag);
     if (_sum_SN < threshold_SN) return false;
     if (threshold_SN != 0) _sum_SN %= threshold_SN;
     return true;

@@ -46,9 +46,9 @@ void BuffRecordDataBase::RecordData(std::int64_t valueSN, bool isAddAttribute) {
     HOT_PATCH_UPPER(BuffRecordDataBase, RecordData, valueSN, isAddAttribute);
     if (ca().tag.IsNullOrEmpty()) return;
     if (isAddAttribute || ca().isAdditive) {
-        snapshot().AddAttributeBase(valueSN, ca().tag, NumType::Number, true);
+        snapshot().AddCustomValueSN(valueSN, ca().tag);
     } else {
-        snapshot().SetAttributeBase(valueSN, ca().tag, NumType::Number, true);
+        snapshot().SetCustomValueSN(valueSN, ca().tag);
     }
 }
 

@@ -148,7 +148,7 @@ class BuffCommand : public UnitStateBuff<LastingBuff<BuffCommandCA, SpecialEffec
     }
 
     std::int64_t CustomOr(const String& tag, std::int64_t fallback_SN) const {
-        return tag.IsNullOrEmpty() ? fallback_SN : snapshot().GetValueSN(tag, true);
+        return tag.IsNullOrEmpty() ? fallback_SN : snapshot().CustomValueSN(tag);
     }
 };
 

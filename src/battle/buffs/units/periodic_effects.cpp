@@ -45,7 +45,7 @@ public:
         for (BuffSustain& buff : owner()->buffSystem().GetSpecialLink(SpecialEffect::DotSourceUp).WithEnded()) {
             const auto* bonus = dynamic_cast<const BuffSetDotAttributeCA*>(&buff.ca());
             if (bonus == nullptr || bonus->dotBuffId.id != ca().id) continue;
-            snapshot().AddAttributeBase(bonus->number_SN, bonus->attributeType, bonus->numberType, false);
+            snapshot().AddAttributeBase(bonus->number_SN, bonus->attributeType, bonus->numberType);
         }
     }
 
@@ -116,9 +116,9 @@ class BuffSpeedUpDot : public WithState<RhythmState, LastingBuff<BuffSpeedUpDotC
             auto* dot = dynamic_cast<BuffDot*>(buff);
             if (dot == nullptr || isRecycled) continue;
             Snapshot& copy = Peers().snapshotFactory->NewSnapshot();
-            copy.Clone(dot->snapshot(), true);
+            copy.Clone(dot->snapshot());
             _copies.push_back({dot->GetTimeLeft(), &dot->ca(), &copy});
-            dot->Dispel(dot->Level, true);
+            dot->Dispel(dot->Level);
         }
         return branch::yes;
     }
@@ -131,7 +131,7 @@ class BuffSpeedUpDot : public WithState<RhythmState, LastingBuff<BuffSpeedUpDotC
         state.frame = 0;
         std::size_t played = 0;
         for (; played < _copies.size() && --_copies[played].dotTimeLeft >= 0; ++played) {
-            HandleBuff(_copies[played].dotCA->dotEffectList, _copies[played].dotSnapshot, false);
+            HandleBuff(_copies[played].dotCA->dotEffectList, _copies[played].dotSnapshot);
         }
         if (played == 0) EndEarly();
     }

@@ -91,7 +91,7 @@ class BuffScaleEffect : public LastingBuff<BuffScaleEffectCA> {
             effect->SetScaleTween(0, lastingFrame, static_cast<float>(ca().initScale), finalScale);
         }
         if (!ca().tag.IsNullOrEmpty()) {
-            snapshot().SetAttributeBase(SafeMath::FloatToSafeNumber(finalScale), ca().tag, NumType::Number, true);
+            snapshot().SetCustomValueSN(SafeMath::FloatToSafeNumber(finalScale), ca().tag);
         }
         return branch::all;
     }

@@ -90,7 +90,7 @@ void CardSystem::AddLeaderCardEnableBuff() {
 
     const PointSN position = owner->GetUnitOffsetPosition();
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshot();
-    snapshot.Clone(owner->property().snapshot(), true);
+    snapshot.Clone(owner->property().snapshot());
     snapshot.SetTargetCard(&card);
     ActionData& data = Peers().snapshotFactory->NewActionData();
     snapshot.SetActionData(&data);
