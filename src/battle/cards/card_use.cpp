@@ -10,6 +10,7 @@
 #include "battle/control/card_controller.h"
 #include "battle/flow/battle_data.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit.h"
@@ -27,12 +28,6 @@
 #include "records/unit_view_ca.h"
 
 namespace rail::battle {
-
-namespace {
-
-constexpr std::int32_t generalSkillParams = -1;  // the skill id of the parameters that all skills share
-
-}  // namespace
 
 std::int32_t Card::ChooseActionId() { return ca().actionId.id; }
 
@@ -205,14 +200,14 @@ void Card::AttachActionData(Snapshot& snapshot, UnitAction* action) {
         snapshot.SetActionData(&data);
         data.ClearSkillParamSN();
         data.AddSkillParamSN(owner->property().GetSkillParam(skillCA->id));
-        data.SetSkillParamSN(owner->property().GetSkillParam(generalSkillParams));
+        data.SetSkillParamSN(owner->property().GetSkillParam(Property::generalSkillId));
         return;
     }
     ActionData& data = Peers().snapshotFactory->NewActionData();
     snapshot.SetActionData(&data);
     data.SetSourceCard(this);
     data.SetBuffExchange(*owner);
-    data.SetSkillParamSN(SkillParamSource().GetSkillParam(generalSkillParams));
+    data.SetSkillParamSN(SkillParamSource().GetSkillParam(Property::generalSkillId));
     data.AddSkillParamSN(SkillParamSource().GetSkillParam(skillCA->id));
 }
 

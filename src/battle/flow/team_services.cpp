@@ -9,6 +9,7 @@
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
 #include "battle/view/battle_screen.h"
@@ -185,12 +186,12 @@ void BattleControlManager::DrawCardAfterBattle() {
 
 void BattleControlManager::ControlDrawCard(bool isBan) {
     HOT_PATCH(BattleControlManager, ControlDrawCard, isBan);
-    if (TeamData* team = GetTeamData(1)) team->cardSystem().isBanDrawCard = isBan;
+    if (TeamData* team = GetTeamData(homeTeamNO)) team->cardSystem().isBanDrawCard = isBan;
 }
 
 void BattleControlManager::OrderFullLeaderProgress() {
     HOT_PATCH(BattleControlManager, OrderFullLeaderProgress);
-    if (TeamData* team = GetTeamData(1)) team->cardSystem().OrderFullLeaderProgress();
+    if (TeamData* team = GetTeamData(homeTeamNO)) team->cardSystem().OrderFullLeaderProgress();
 }
 
 void BattleControlManager::ResetCardsInterverl(std::int32_t teamNO, std::int32_t frame) {

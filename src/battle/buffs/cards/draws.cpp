@@ -24,7 +24,6 @@
 #include "records/buff_draw_grave_random_card_ca.h"
 #include "records/buff_draw_team_card_ca.h"
 #include "records/card_ca.h"
-#include "records/card_tag_fvo.h"
 #include "records/player_ca.h"
 #include "records/skill_active_ca.h"
 #include "records/tag_ca.h"

@@ -10,6 +10,7 @@
 #include "battle/flow/safe_math.h"
 #include "battle/skills/compute_expression.h"
 #include "battle/units/formula.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
@@ -87,7 +88,7 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
 
     std::int64_t ValueOf(const Term& term, BuffCarrier& target) const {
         if (!term.isOfTarget) return snapshot().GetValueSN(term.name, term.isCustom);
-        if (term.isCustom) return target.property().GetSkillParam(-1, term.name.Text());
+        if (term.isCustom) return target.property().GetSkillParam(Property::generalSkillId, term.name.Text());
         return Formula::GetValueSNBySource(term.name, SafeMath::safeNumberTime, snapshot(), false, &target, owner());
     }
 
@@ -128,7 +129,8 @@ class BuffCopyTargetSnapshot : public InstantBuff<BuffCopyTargetSnapshotCA> {
         Property& attributes = owner()->property();
         if (ca().isCopyAttribute) snapshot().SetParams(attributes.propertyDic(), true);
         ActionData* data = snapshot().actionData();
-        if (data != nullptr && ca().isCopySkillParam) data->SetSkillParamSN(attributes.GetSkillParam(-1));
+        if (data != nullptr && ca().isCopySkillParam)
+            data->SetSkillParamSN(attributes.GetSkillParam(Property::generalSkillId));
         if (data != nullptr && ca().isCopyChangeBuff) data->SetBuffExchange(*owner());
         return branch::all;
     }

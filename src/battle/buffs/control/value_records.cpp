@@ -16,6 +16,7 @@
 #include "battle/flow/safe_math.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/formula.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/weather/weather_manager.h"
@@ -191,7 +192,7 @@ class BuffResetGetHitDamageRecord : public InstantBuff<BuffResetGetHitDamageReco
         if (unit == nullptr) return branch::all;
         unit->property().SetAttributeBase(0, Attribute::GetHitDmgRecord, NumType::Number);
         const auto reset = [unit](const String& tag) {
-            if (!tag.IsNullOrEmpty()) unit->property().SetSkillParamSN(-1, tag, 0);
+            if (!tag.IsNullOrEmpty()) unit->property().SetSkillParamSN(Property::generalSkillId, tag, 0);
         };
         if (ca().resetAll) {
             for (auto& recorder : unit->buffSystem().GetSpecialLink<SpecialEffect::RecordGetDamage>().WithEnded())

@@ -14,6 +14,7 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/formula.h"
 #include "battle/units/player.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
@@ -125,7 +126,7 @@ class BuffCopyAttribute : public InstantBuff<BuffCopyAttributeCA> {
         caster.handleSnapshot();
         const std::int64_t source_SN =
             entry.sourcesProperty == Enum_Buff::DamageSource::CustomData
-                ? caster.GetSkillParam(-1, entry.customDataTag)
+                ? caster.GetSkillParam(Property::generalSkillId, entry.customDataTag)
                 : Formula::GetValueSNBySource(entry.sourcesProperty, entry.customDataTag, SafeMath::safeNumberTime,
                                               caster.snapshot(), &target, owner());
         const std::int64_t rate_SN = ParamOr(entry.skillRateTag, entry.skillRateFactorSN);

@@ -11,6 +11,7 @@
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit.h"
@@ -77,7 +78,8 @@ public:
 private:
     void RefreshSnapshot(Property& caster) {
         snapshot().SetParams(caster.propertyDic(), true);
-        if (ActionData* use = snapshot().actionData()) use->SetSkillParamSN(caster.GetSkillParam(-1));
+        if (ActionData* use = snapshot().actionData())
+            use->SetSkillParamSN(caster.GetSkillParam(Property::generalSkillId));
     }
 
     std::int32_t _frame = 0;          // updates since the last tick
