@@ -222,7 +222,7 @@ bool UnitAction::Excute() {
     return ChangeState(0);
 }
 
-// Normal attacks count from one whole frame, so they pass over frame 1. Their tables are timed for that.
+// Normal attacks start counting at 1.0, so frame 2 follows frame 0. Their tables are timed for that.
 std::int64_t UnitAction::FirstFrameSN() const { return isNormalAttack ? SafeMath::safeNumberTime : 0; }
 
 bool UnitAction::Update() {

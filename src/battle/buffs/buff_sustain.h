@@ -118,14 +118,14 @@ private:
     BuffTypeBase* _buffType = nullptr;
     RecycleDelay _delay = RecycleDelay::None;
     bool _isBeingDispelled = false;
-    // Its start has announced the level and applied its attribute changes. Until then the level may change silently:
-    // what hears of the start may raise or dispel the buff already.
+    // Its start has announced the level and applied its attribute changes. Until then the level may change silently,
+    // as a listener of the start may already raise or dispel the buff.
     bool _isLevelApplied = false;
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
     std::vector<ProductUse<EffectBase>> _lastingEffects;
     std::int32_t _appliedLevel = 0;                 // whose attribute changes the carrier has
     std::vector<std::int64_t> _skillRateValues;     // what one level adds, for each attribute change of the record
-    std::vector<std::int64_t> _outdatedRateValues;  // by which they were given, if those have been replaced since
+    std::vector<std::int64_t> _outdatedRateValues;  // those the carrier's changes were made with, if replaced since
     std::vector<std::pair<AttributeName, std::int64_t>> _overflows;  // the percentages that a limit cut off
 };
 

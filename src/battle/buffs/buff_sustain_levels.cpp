@@ -77,7 +77,7 @@ void BuffSustain::ChangeAttributes(std::int32_t currentLevel, std::int32_t lastL
     }
 }
 
-// What was given before `OverlayUseNew` replaced the rates.
+// Undoes changes that were made with the rates from before an `OverlayUseNew`. Returns false if there are none.
 bool BuffSustain::TakeBackOutdatedChanges(std::int32_t level) {
     if (_outdatedRateValues.empty()) return false;
     std::swap(_skillRateValues, _outdatedRateValues);

@@ -6,7 +6,7 @@ namespace rail::battle {
 struct UseWay {
     bool isAutoUse = false;  // by a rule of the battle: not logged, because a playback repeats it by itself
     bool isCost = true;      // the team pays for it
-    bool isHand = true;      // or from the deck
+    bool isHand = true;      // false: from the deck
 };
 
 }  // namespace rail::battle

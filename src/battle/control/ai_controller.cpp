@@ -130,7 +130,7 @@ UnitAction& AIController::GetListedAction(std::int32_t actionId) {
 // Returns null when the target is out of reach. A negative range reaches everything.
 UnitAction* AIController::CastAtTarget(std::int32_t actionId, std::int64_t rangeSN) {
     if (rangeSN >= 0 && !IsTargetInRange(*Target(), rangeSN)) return nullptr;
-    // A full energy bar sets a new skill in every think until one starts.
+    // A full energy bar sets a new skill in every update until one starts.
     UnitAction* displaced = _plan.action.Get();
     UnitAction& action = GetListedAction(actionId);
     SetAction(action, Target(), 0, 0, 0);

@@ -119,6 +119,7 @@ public:
     void ControlDrawCard(bool isBan);
     void OrderFullLeaderProgress();
     void ResetCardsInterverl(std::int32_t teamNO, std::int32_t frame);  // -1: the player's team
+    // Despite its name, true suppresses the prompt.
     void SetDiscardTip(bool isForceShow) { forceHideDiscardTip = isForceShow; }
     void AddCardViewOperation(std::int32_t teamNO, const CardViewRequest& request);  // only the player's team is shown
     void AddFoundCardNum(std::int32_t cardId);                                       // under `curFoundCardBuffId`

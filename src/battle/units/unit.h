@@ -47,7 +47,7 @@ public:
     void AddRecycleList() override;
     void RecyclePrivate() override;
     void Destroy() override;
-    // A recycled unit stays out of its pool until the last holder has let go.
+    // A recycled unit returns to its pool once every `AddRef` has been released.
     void AddRef(const Object& refOwner);
     void RemoveRef(const Object& refOwner);
     void SetController(AIController& next);  // recycles the former one
@@ -103,7 +103,7 @@ public:
     std::int64_t GetCostOffsetSN(Card& card);  // what its buffs add to the card's cost
 
     // Actions: unit_actions.cpp
-    UnitAction& GetAction(BaseAction baseAction);  // a new one; the stand action in place of one that it hasn't got
+    UnitAction& GetAction(BaseAction baseAction);  // a new one; the stand action if it has none of that kind
     UnitAction& GetAction(std::int32_t id);
     const UnitActionCA& GetActionRecord(BaseAction baseAction) const;
     // A refused action is recycled, unless it is the controller's pending one.

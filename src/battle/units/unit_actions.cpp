@@ -104,7 +104,8 @@ bool Unit::ChangeAction(const UnitActionCA& record, Unit* target, PointSN point,
         action.SetTarget(target, point.x_SN, point.y_SN, point.z_SN);
         return ChangeAction(action, isForce);
     }
-    // All that aiming and stopping the action would have done. Aiming fixes the target's position for this step.
+    // The side effects of aiming the action and stopping it again, without creating it. Aiming fixes the target's
+    // position for this step.
     RedirectMove(record.actionLevelInt, target, target != nullptr ? target->GetUnitOffsetPosition() : point);
     _property.handleSnapshot();
     controller->AfterActionStop(nullptr);
@@ -124,7 +125,7 @@ void Unit::RedirectMove(std::int32_t level, Unit* target, PointSN point) {
 }
 
 void Unit::Refuse(UnitAction& action) {
-    action.AddCardProperty();  // because stopping takes them off
+    action.AddCardProperty();  // `Stop` removes them
     action.Stop();
 }
 

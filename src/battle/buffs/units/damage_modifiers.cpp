@@ -84,7 +84,7 @@ class BuffAdjustDamageAttributeBase
 public:
     void AdjustAttribute(BuffDamage& hit) override {
         HOT_PATCH_UPPER(BuffAdjustDamageAttributeBase, AdjustAttribute, hit);
-        // In this order: a judge rolls its dice also for a snapshot that was adjusted before.
+        // `Compare` comes first because it may draw a random number, which it must for an adjusted snapshot too.
         if (!Compare(hit) || !hit.snapshot().isAdjustOnlyOne) return;
         for (const BuffAdjustDamageAttributeBaseFVO& row : ca().attributeList) {
             hit.snapshot().AddAttributeBase(ParamOr(row.tag, row.value_SN), row.attributeType, row.numberType);
