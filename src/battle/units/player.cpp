@@ -1,7 +1,6 @@
 #include "battle/units/player.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "base/text/number_text.h"
 #include "base/text/split.h"

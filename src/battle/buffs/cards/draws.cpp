@@ -1,7 +1,6 @@
 // Buffs that fetch cards from the deck, the graveyard or the team's reserve.
 
 #include <algorithm>
-#include <vector>
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"

@@ -1,6 +1,5 @@
 // Buffs that print new cards into a team's piles.
 
-#include <algorithm>
 #include <utility>
 #include <vector>
 
