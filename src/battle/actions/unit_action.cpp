@@ -274,8 +274,8 @@ bool UnitAction::CanEnter(std::int32_t index) {
     if (snapshot == nullptr) return false;
 
     curStatePlayTimes = 1;
-    playTimesValue = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-        entry.timesSource, entry.customDataTag, entry.timesRate_SN, *snapshot, nullptr, nullptr));
+    playTimesValue = SafeMath::SafeNumberToInt(
+        Formula::GetValueSNBySource(entry.timesSource, entry.customDataTag, entry.timesRate_SN, *snapshot));
     if (playTimesValue < 1) return false;
     lastStateIndex = index;
     return true;

@@ -96,8 +96,8 @@ void UnitState::HandleSnapShot(bool isCrit) {
                                                                   ca(), "frameEventList");
             event.frameEvent->SetParams(entry.wHalf_SN, entry.hHalf_SN);
         }
-        event.excuteTimes = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-            entry.timesSource, entry.customDataTag, entry.excuteTimes, *action->snapshot, nullptr, nullptr));
+        event.excuteTimes = SafeMath::SafeNumberToInt(
+            Formula::GetValueSNBySource(entry.timesSource, entry.customDataTag, entry.excuteTimes, *action->snapshot));
     }
 }
 

@@ -133,7 +133,7 @@ UnitAction* AIController::CastAtTarget(std::int32_t actionId, std::int64_t range
     // A full energy bar sets a new skill in every update until one starts.
     UnitAction* displaced = _plan.action.Get();
     UnitAction& action = GetListedAction(actionId);
-    SetAction(action, Target(), 0, 0, 0);
+    SetAction(action, Target());
     action.SetIsSkill(true);
     if (displaced != nullptr && displaced != owner->currentAction) displaced->Recycle();
     return &action;
@@ -172,7 +172,7 @@ void AIController::ExcuteCommand(std::int32_t index) {
     if (index < 0 || std::cmp_greater_equal(index, ca().commandList.size())) return;
     const std::int32_t actionId = ca().commandList[index].actionID.id;
     if (setAction() != nullptr && setAction()->ca().id == actionId) return;
-    SetAction(actionId, Target(), 0, 0, 0);
+    SetAction(actionId, Target());
 }
 
 void AIController::AfterActionStop(UnitAction* action) {

@@ -30,10 +30,10 @@ public:
     void HandleSkill();
 
     // The action is offered to the unit in each update until it has played.
-    void SetAction(UnitAction& action, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
-                   std::int64_t targetZSN, const String& targetUniqueId = {});
-    void SetAction(std::int32_t actionId, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
-                   std::int64_t targetZSN);
+    void SetAction(UnitAction& action, Unit* target, std::int64_t targetXSN = 0, std::int64_t targetYSN = 0,
+                   std::int64_t targetZSN = 0, const String& targetUniqueId = {});
+    void SetAction(std::int32_t actionId, Unit* target, std::int64_t targetXSN = 0, std::int64_t targetYSN = 0,
+                   std::int64_t targetZSN = 0);
     // The unit plays `targetAction` in place of `sourceAction`.
     void UpdateSetAction(UnitAction& sourceAction, UnitAction* targetAction);
     void ExcuteCommand(std::int32_t index);

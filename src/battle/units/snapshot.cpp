@@ -118,7 +118,7 @@ std::int64_t Snapshot::GetValueSN(AttributeName type, bool isCustomData) const {
 }
 
 std::int64_t Snapshot::GetSkillParamSN(const String& tag) const {
-    return tag.IsNullOrEmpty() ? -1 : GetValueSN(tag, true);
+    return tag.IsNullOrEmpty() ? -1 : CustomValueSN(tag);
 }
 
 void Snapshot::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isCustomData) {

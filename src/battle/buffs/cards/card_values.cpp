@@ -47,8 +47,8 @@ class CardBuffChangeNum : public LastingBuff<CardBuffChangeNumCA, SpecialEffect:
 class CardBuffCharge : public InstantBuff<CardBuffChargeCA> {
     void CountSkillParam() override {
         HOT_PATCH(CardBuffCharge, CountSkillParam);
-        const std::int32_t times = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-            ca().source, ca().customDataTag, ca().rateFactorSN, snapshot(), nullptr, nullptr));
+        const std::int32_t times = SafeMath::SafeNumberToInt(
+            Formula::GetValueSNBySource(ca().source, ca().customDataTag, ca().rateFactorSN, snapshot()));
         _chargeTime = std::min(times, mostCardsPerBuff);  // a chain may be a ring
     }
 

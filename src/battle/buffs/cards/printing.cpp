@@ -28,8 +28,8 @@ class BuffCreateCardBase : public InstantBuff<BuffCreateCardBaseCA> {
 protected:
     void CountSkillParam() override {
         HOT_PATCH(BuffCreateCardBase, CountSkillParam);
-        _cardNum = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-            ca().source, ca().customDataTag, ca().rateFactorSN, snapshot(), nullptr, nullptr));
+        _cardNum = SafeMath::SafeNumberToInt(
+            Formula::GetValueSNBySource(ca().source, ca().customDataTag, ca().rateFactorSN, snapshot()));
     }
 
     std::int32_t OnStart(BuffCarrier& target) override {
