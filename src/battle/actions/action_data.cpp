@@ -73,24 +73,22 @@ void ActionData::AddValueSN(std::int64_t valueSN, AttributeName type, NumType nu
     FindOrAdd(type, isCustom).AddValue(valueSN, numType);
 }
 
-void ActionData::AddPropertyType(AttributeName type, bool isCustom) {
-    FindOrAdd(type, isCustom) = PropertyUnit(type, false);
-}
+void ActionData::AddPropertyType(AttributeName type, bool isCustom) { FindOrAdd(type, isCustom) = PropertyUnit(type); }
 
 PropertyUnit& ActionData::FindOrAdd(AttributeName type, bool isCustom) {
     PropertyTable& table = isCustom ? _customPropertyDic : _propertyDic;
     PropertyUnit* found = table.Find(type);
-    return found != nullptr ? *found : table.Set(PropertyUnit(type, false));
+    return found != nullptr ? *found : table.Set(PropertyUnit(type));
 }
 
 void ActionData::SetSkillParamSN(const Property::SkillParams* paramDic) {
     if (paramDic == nullptr) return;
-    for (const auto& [name, valueSN] : *paramDic) SetValueSN(valueSN, name, NumType::Number, true);
+    for (const auto& [name, valueSN] : *paramDic) SetCustomValueSN(valueSN, name);
 }
 
 void ActionData::AddSkillParamSN(const Property::SkillParams* paramDic) {
     if (paramDic == nullptr) return;
-    for (const auto& [name, valueSN] : *paramDic) AddValueSN(valueSN, name, NumType::Number, true);
+    for (const auto& [name, valueSN] : *paramDic) AddCustomValueSN(valueSN, name);
 }
 
 void ActionData::ClearSkillParamSN() {

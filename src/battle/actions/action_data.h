@@ -19,7 +19,7 @@ class Card;
 class Unit;
 
 // What all snapshots of one use of an action share: its custom values and skill parameters, clones of the cards, and
-// the extra buffs of its hits. It recycles itself when its last holder lets go.
+// the extra buffs of its hits. The last `RemoveQuote` recycles it.
 class ActionData : public Product {
 public:
     using NumType = PropertyUnit::NumType;
@@ -31,6 +31,8 @@ public:
 
     void SetValueSN(std::int64_t valueSN, AttributeName type, NumType numType, bool isCustom);
     void AddValueSN(std::int64_t valueSN, AttributeName type, NumType numType, bool isCustom);
+    void SetCustomValueSN(std::int64_t valueSN, AttributeName tag) { SetValueSN(valueSN, tag, NumType::Number, true); }
+    void AddCustomValueSN(std::int64_t valueSN, AttributeName tag) { AddValueSN(valueSN, tag, NumType::Number, true); }
     void AddPropertyType(AttributeName type, bool isCustom);  // resets the value to 0
     // Skill parameters are custom values. Null is allowed.
     void SetSkillParamSN(const Property::SkillParams* paramDic);
@@ -41,7 +43,7 @@ public:
     // Both store a clone in place of the previous one, and ignore null.
     void SetSourceCard(Card* tCard);
     void SetCard(Card* tCard);
-    void SetCardViewPos(float x, float y, float z);  // a point of the interface camera
+    void SetCardViewPos(float x, float y, float z);  // as the interface camera sees it
     void SetBuffExchange(Unit& owner);
 
     std::int64_t GetValueSN(AttributeName type, bool isCustom) const {

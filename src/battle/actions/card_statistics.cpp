@@ -13,7 +13,7 @@ void CountForPlayedCard(const Unit* attacker, const Snapshot* snapshot, SkillFlo
     if (attacker == nullptr || attacker->Side() != Enum_Unit::Side::Team1 || snapshot == nullptr) return;
     const TeamData* team = Peers().control->currentPlayerTeamData;
     const Card* card = snapshot->targetCard();
-    if (team != nullptr && card != nullptr) team->battleData().RecordSkillInfo(card, counter, 1, false);
+    if (team != nullptr && card != nullptr) team->battleData().RecordSkillInfo(card, counter, 1);
 }
 
 }  // namespace rail::battle

@@ -16,7 +16,7 @@ struct HitRect {
     constexpr std::int64_t left_SN() const { return x_SN - halfWidth_SN; }
     constexpr std::int64_t right_SN() const { return x_SN + halfWidth_SN; }
 
-    // Rectangles that only touch don't.
+    // False for rectangles that only touch.
     constexpr bool Overlaps(const HitRect& other) const {
         const auto distance = [](std::int64_t a, std::int64_t b) { return a < b ? b - a : a - b; };
         return distance(x_SN, other.x_SN) < halfWidth_SN + other.halfWidth_SN &&

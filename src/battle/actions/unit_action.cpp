@@ -167,7 +167,7 @@ void UnitAction::ApplyCardProperty(Conversion ofAmount, Conversion ofFactor) {
     Property& property = GetOwner().property();
     for (const PropertyUnit& unit : cardPropertyDic) {
         const auto add = [&](std::int64_t valueSN, NumType layer) {
-            property.AddAttributeBase(valueSN, unit.type, layer, false);
+            property.AddAttributeBase(valueSN, unit.type, layer);
         };
         if (Property::IsMultiplier(unit.type)) {
             add(ofFactor(unit.ReadValueSN()), NumType::Number);
@@ -187,7 +187,7 @@ void UnitAction::HandleSnapShot(bool isCrit) {
     ActionData& data = GetActionData();
     if (snapshot != nullptr) snapshot->Recycle();
     snapshot = &Peers().snapshotFactory->NewSnapshot();
-    snapshot->Clone(unit.property().snapshot(), true);
+    snapshot->Clone(unit.property().snapshot());
     snapshot->action = this;
     snapshot->SetActionData(&data);
     data.SetBuffExchange(unit);
@@ -222,7 +222,7 @@ bool UnitAction::Excute() {
     return ChangeState(0);
 }
 
-// Normal attacks count from one whole frame, so they pass over frame 1. Their tables are timed for that.
+// Normal attacks start counting at 1.0, so frame 2 follows frame 0. Their tables are timed for that.
 std::int64_t UnitAction::FirstFrameSN() const { return isNormalAttack ? SafeMath::safeNumberTime : 0; }
 
 bool UnitAction::Update() {
@@ -274,8 +274,8 @@ bool UnitAction::CanEnter(std::int32_t index) {
     if (snapshot == nullptr) return false;
 
     curStatePlayTimes = 1;
-    playTimesValue = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-        entry.timesSource, entry.customDataTag, entry.timesRate_SN, *snapshot, nullptr, nullptr));
+    playTimesValue = SafeMath::SafeNumberToInt(
+        Formula::GetValueSNBySource(entry.timesSource, entry.customDataTag, entry.timesRate_SN, *snapshot));
     if (playTimesValue < 1) return false;
     lastStateIndex = index;
     return true;

@@ -80,7 +80,7 @@ public:
     void SetDirection(Direction direction, std::int64_t targetXOffSetSN);  // fixes the facing
     void TakeDirection(const UnitAction& replaced);                        // the same, where that one's is fixed
     void SetCard(Card* card);                                              // the action data keeps a clone of it
-    void InheritCards(const ActionData& replaced);  // its own clones, which outlive the replaced action
+    void InheritCards(const ActionData& replaced);  // clones them, as those of the replaced action end with it
     void SetSkillLv(const SkillBaseCA* skillCA, std::int32_t skillLv);
     void SetIsSkill(bool isSkill) { _use.isSkill = isSkill; }
     void SetFrameMax(std::int32_t frameMax) { _use.frameMax = frameMax; }  // caps each state; below 1: no cap
@@ -150,7 +150,7 @@ private:
 
         std::int32_t stateIndex = 0;
         std::int32_t frameMax = -1;
-        std::int32_t excuteFrame = -1;  // since the start
+        std::int32_t excuteFrame = -1;   // since the start
         std::int64_t stateFrame_SN = 0;  // `currentFrame` with its fraction
         std::int64_t excuteFrame_SN = 0;
     };

@@ -96,8 +96,8 @@ void UnitState::HandleSnapShot(bool isCrit) {
                                                                   ca(), "frameEventList");
             event.frameEvent->SetParams(entry.wHalf_SN, entry.hHalf_SN);
         }
-        event.excuteTimes = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-            entry.timesSource, entry.customDataTag, entry.excuteTimes, *action->snapshot, nullptr, nullptr));
+        event.excuteTimes = SafeMath::SafeNumberToInt(
+            Formula::GetValueSNBySource(entry.timesSource, entry.customDataTag, entry.excuteTimes, *action->snapshot));
     }
 }
 
@@ -190,7 +190,7 @@ std::int32_t UnitState::GetTotalFrame() const {
     if (record.customFrameTag.IsNullOrEmpty() || action == nullptr || action->snapshot == nullptr) {
         return record.totalFrame;
     }
-    const std::int32_t frames = SafeMath::SafeNumberToInt(action->snapshot->GetValueSN(record.customFrameTag, true));
+    const std::int32_t frames = SafeMath::SafeNumberToInt(action->snapshot->CustomValueSN(record.customFrameTag));
     return frames >= 1 ? frames : record.totalFrame;
 }
 

@@ -8,6 +8,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/units/formula.h"
 #include "battle/units/player.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/summon.h"
@@ -121,7 +122,7 @@ std::int64_t BuffBase::SourceValueSN(const Named<Enum_Buff::DamageSource>& sourc
 }
 
 void BuffBase::AddSnapshotValueSN(std::int64_t valueSN, AttributeName type, NumType numType) {
-    if (!snapshot().isNotSaveValue) snapshot().AddAttributeBase(valueSN, type, numType, false);
+    if (!snapshot().isNotSaveValue) snapshot().AddAttributeBase(valueSN, type, numType);
 }
 
 bool BuffBase::IsInBattle() const { return _target == nullptr || !_target->IsViewCopy(); }
@@ -135,7 +136,8 @@ std::optional<std::int64_t> BuffBase::SelectedSkillParamSN(Enum_Buff::SkillSelec
     const std::size_t index = SkillIndexOf(skill);
     if (player == nullptr || index >= player->ca().skillList.size()) return std::nullopt;
     Property& property = player->property();
-    return property.GetSkillParam(-1, tag) + property.GetSkillParam(player->ca().skillList[index].skillId.id, tag);
+    return property.GetSkillParam(Property::generalSkillId, tag) +
+           property.GetSkillParam(player->ca().skillList[index].skillId.id, tag);
 }
 
 Player* BuffBase::CastingPlayer() const {

@@ -4,8 +4,8 @@
 #include <optional>
 #include <string_view>
 
-#include "battle/buffs/buff_origin.h"
 #include "battle/buffs/buff_carrier.h"
+#include "battle/buffs/buff_origin.h"
 #include "battle/units/attribute_name.h"
 #include "data/framework/factory_order.h"
 #include "data/framework/named.h"
@@ -61,11 +61,11 @@ public:
     // The value that a record's source column names, or with "CustomData" the custom value `customTag`.
     std::int64_t SourceValueSN(const Named<Enum_Buff::DamageSource>& source, const String& customTag,
                                std::int64_t rate_SN, BuffCarrier* target) const;
-    // Leaves a value for the buffs that use the snapshot next, unless the snapshot saves none.
+    // Stores a value in the snapshot, for the buffs that use it next. Does nothing if the snapshot is `isNotSaveValue`.
     void AddSnapshotValueSN(std::int64_t valueSN, AttributeName type,
                             Enum_Unit::AttributeNumType numType = Enum_Unit::AttributeNumType::Number);
 
-    Unit* owner() const { return _owner; }  // the caster; may be null
+    Unit* owner() const { return _owner; }           // the caster; may be null
     BuffCarrier* target() const { return _target; }  // the carrier; null before the start and after recycling
     bool IsInBattle() const;                         // false on the screen's copy of a card
     Unit* targetUnit() const { return _target == nullptr ? nullptr : _target->AsUnit(); }
@@ -81,7 +81,7 @@ public:
     virtual BuffSustain* AsSustain() { return nullptr; }
     virtual BuffDamage* AsDamage() { return nullptr; }
 
-    ProductUse<UnitAction> action;  // the one that cast it, which a lasting buff outlives
+    ProductUse<UnitAction> action;  // the one that cast it; a lasting buff may outlive it
     PointSN positionSN;
     std::int32_t from = 0;
     std::int32_t fromUnitSID = -1;
@@ -94,10 +94,11 @@ protected:
     std::optional<std::int64_t> SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const;
     Player* CastingPlayer() const;
 
-    void StartQuietly(BuffCarrier& target);            // `OnStart` without the battle tags, the sound and the event
-    void TakeOwnSnapshot();                            // an empty one, which is recycled with the buff
-    ui::Sound* PlaySound(std::int32_t soundId) const;  // as the caster's appearance swaps it; null when silent
-    std::int32_t OwnersEffectId(std::int32_t effectId) const;  // likewise swapped
+    void StartQuietly(BuffCarrier& target);  // `OnStart` without the battle tags, the sound and the event
+    void TakeOwnSnapshot();                  // an empty one, which is recycled with the buff
+    // The caster's appearance may replace the sound or the effect by another one.
+    ui::Sound* PlaySound(std::int32_t soundId) const;  // null if none plays
+    std::int32_t OwnersEffectId(std::int32_t effectId) const;
 
 private:
     Unit* _owner = nullptr;

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <set>
 #include <string>
-#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -70,7 +69,7 @@ public:
         BuffFactory& _factory;
     };
 
-    // All three decide how a battle with such a mistake goes, so replays depend on them.
+    // All of these decide how a battle with such a mistake goes, so replays depend on them.
     static constexpr std::int32_t maxDepth = 64;
     // A tree that contains itself twice would reach the limit 2^64 times. After this many, the whole chain is cut.
     static constexpr std::int32_t maxOverflows = 16;

@@ -3,8 +3,7 @@
 // What the container, the damage pipeline, units, bullets and cards ask of the buffs under a special-effect key,
 // without knowing their kinds:
 //
-//     for (ImprisonRole& buff : buffSystem().GetSpecialLink<SpecialEffect::Imprison>().WithEnded()) { ... buff.costSN
-//     ... }
+//     for (ImprisonRole& buff : buffSystem().GetSpecialLink<SpecialEffect::Imprison>().WithEnded()) sum += buff.costSN;
 //
 // `LastingBuff` makes every kind of a key derive from that key's role, so no cast is checked at run time. Include the
 // record's header where you call `ca()`.
@@ -169,7 +168,7 @@ public:
     virtual void AddEffect(BuffCarrier& target) = 0;
 };
 
-// Keys that are not listed below have no role: that such a buff is there is all that counts.
+// Keys that are not listed below have no role: callers only ask whether the carrier has such a buff.
 template <SpecialEffect key>
 struct RoleOf {
     using Type = BuffSustain;

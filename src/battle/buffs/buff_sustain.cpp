@@ -44,7 +44,7 @@ void BuffSustain::RecyclePrivate() {
 void BuffSustain::SetSnapshot(Snapshot* given) {
     HOT_PATCH_UPPER(BuffSustain, SetSnapshot, given);
     Snapshot& own = snapshot();
-    if (given != nullptr && given != &own) own.Clone(*given, true);
+    if (given != nullptr && given != &own) own.Clone(*given);
     own.comboId = {};
     own.isNotSaveValue = true;
     own.isRecordDamageAsCard = !ca().isNotRecordDamageAsCard;
@@ -99,7 +99,7 @@ void BuffSustain::Update() {
 
 void BuffSustain::OnTimeUp() {
     HOT_PATCH_UPPER(BuffSustain, OnTimeUp);
-    HandleBuff(ca().timeUpEffectList, nullptr, false);
+    HandleBuff(ca().timeUpEffectList);
     Dispel(levelMax, false);
 }
 

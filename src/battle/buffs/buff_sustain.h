@@ -35,7 +35,7 @@ public:
     void OnEnd() override;
     void OnTimeUp();
     // Applies the buffs of a list until one returns `branch::stop`. A null snapshot means the buff's own.
-    void HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot* snapshot, bool isDotUpdate);
+    void HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot* snapshot = nullptr, bool isDotUpdate = false);
     // `frame` after the duration adjusters of the carrier, or of `carrier` while the buff has not started.
     std::int32_t AdjustFrame(std::int32_t frame, BuffCarrier* carrier = nullptr);
 
@@ -47,7 +47,7 @@ public:
     // For scripts and patches. With `isChangeAtt`, `lv` is added to the level; without, it becomes the level.
     void SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent);
     virtual void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
-    std::int32_t Dispel(std::int32_t lv, bool isTriggerDispelEffect);  // returns the levels removed
+    std::int32_t Dispel(std::int32_t lv, bool isTriggerDispelEffect = true);  // returns the levels removed
     void OnDispel(bool isTriggerDispelEffect);
     void CountTransfer(std::int64_t sourceSN, AttributeName sourceType);
     void SpecialEffectAdjustAttribute();
@@ -118,14 +118,14 @@ private:
     BuffTypeBase* _buffType = nullptr;
     RecycleDelay _delay = RecycleDelay::None;
     bool _isBeingDispelled = false;
-    // Its start has announced the level and applied its attribute changes. Until then the level may change silently:
-    // what hears of the start may raise or dispel the buff already.
+    // Its start has announced the level and applied its attribute changes. Until then the level may change silently,
+    // as a listener of the start may already raise or dispel the buff.
     bool _isLevelApplied = false;
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
     std::vector<ProductUse<EffectBase>> _lastingEffects;
     std::int32_t _appliedLevel = 0;                 // whose attribute changes the carrier has
     std::vector<std::int64_t> _skillRateValues;     // what one level adds, for each attribute change of the record
-    std::vector<std::int64_t> _outdatedRateValues;  // by which they were given, if those have been replaced since
+    std::vector<std::int64_t> _outdatedRateValues;  // those the carrier's changes were made with, if replaced since
     std::vector<std::pair<AttributeName, std::int64_t>> _overflows;  // the percentages that a limit cut off
 };
 

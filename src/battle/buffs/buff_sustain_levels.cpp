@@ -77,7 +77,7 @@ void BuffSustain::ChangeAttributes(std::int32_t currentLevel, std::int32_t lastL
     }
 }
 
-// What was given before `OverlayUseNew` replaced the rates.
+// Undoes changes that were made with the rates from before an `OverlayUseNew`. Returns false if there are none.
 bool BuffSustain::TakeBackOutdatedChanges(std::int32_t level) {
     if (_outdatedRateValues.empty()) return false;
     std::swap(_skillRateValues, _outdatedRateValues);
@@ -189,7 +189,7 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
     // The buff counts as live while its list runs, which may dispel it again, or hit the bar that has just broken.
     if (_isBeingDispelled || IsOver()) return;
     _isBeingDispelled = true;
-    if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList, nullptr, false);
+    if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList);
     _isBeingDispelled = false;
     EndEarly();  // a broken shield still has its levels, and so has a buff that its own list has added again
 }

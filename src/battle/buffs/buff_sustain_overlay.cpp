@@ -68,7 +68,7 @@ void BuffSustain::OverlayUseHigher(BuffSustain& buff) {
 
     const BuffDotAttributeChangeFVO& entry = entries[index];
     _skillRateValues[index] = higher_SN;
-    snapshot().AddAttributeBase(gain_SN, entry.attributeType, NumType::Number, false);
+    snapshot().AddAttributeBase(gain_SN, entry.attributeType, NumType::Number);
     // An entry below the level has been taken back when the level rose.
     if (target() != nullptr && (ca().isSameAttribute || std::max(entry.level, 1) == Level)) {
         if (IsFactor(entry)) {
@@ -99,7 +99,7 @@ void BuffSustain::DispelValue(std::int32_t level) {
     if (ca().overlayType != Enum_Buff::OverlayType::AddSource || Level == 0) return;
     for (const BuffSustainSourceFVO& entry : ca().sourceList) {
         const std::int64_t perLevel_SN = SafeMath::DivisionByCount(snapshot().GetValueSN(entry.sourceType), Level);
-        snapshot().AddAttributeBase(-perLevel_SN * level, entry.sourceType, NumType::Number, false);
+        snapshot().AddAttributeBase(-perLevel_SN * level, entry.sourceType, NumType::Number);
     }
 }
 

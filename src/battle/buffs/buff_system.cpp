@@ -35,7 +35,7 @@ bool CanAbsorb(const BuffSustain& held) { return !held.IsEnd() && !held.IsAwaiti
 bool IsExchangedBy(const BuffBase& buff, const BuffChangeBuffCA& exchange) {
     if (exchange.aimBuffId.id >= 1) return exchange.aimBuffId.id == buff.ca().id;
     return !exchange.tagList.empty() &&
-           CompareTool::CardTagCompare(buff.ca().typeTagList, exchange.tagList, exchange.tagType, false);
+           CompareTool::CardTagCompare(buff.ca().typeTagList, exchange.tagList, exchange.tagType);
 }
 
 bool AnyRefuses(BuffList<BuffImmunityRole> immunities, BuffBase& buff) {
@@ -47,7 +47,7 @@ bool AnyRefuses(BuffList<BuffImmunityRole> immunities, BuffBase& buff) {
 
 std::int32_t DispelEach(BuffLink<> buffs) {
     std::int32_t levels = 0;
-    for (BuffSustain& buff : buffs.Live()) levels += buff.Dispel(buff.levelMax, true);
+    for (BuffSustain& buff : buffs.Live()) levels += buff.Dispel(buff.levelMax);
     return levels;
 }
 
@@ -124,7 +124,7 @@ bool BuffSystem::IsAbsorbedByPolicy(BuffSustain& buff) {
     BuffSustain* held = GetBuffByBuffType(buff.buffType()->ca().id);
     if (held == nullptr || !CanAbsorb(*held)) return false;
     if (held->buffType()->Overlay(*held, buff)) {
-        held->Dispel(held->Level, true);
+        held->Dispel(held->Level);
         if (buff.effectType() == SpecialEffect::Shield) AnnounceLostShield();
         return false;
     }
@@ -278,7 +278,7 @@ std::int32_t BuffSystem::Dispel(SpecialEffect specialEffect, std::int32_t dispel
     std::int32_t left = dispelTime;
     for (BuffSustain& buff : GetSpecialLink(specialEffect).Live()) {
         if (buff.ca().cantBeDispelled && !isIncludeCantDispel) continue;
-        left -= buff.Dispel(left, true);
+        left -= buff.Dispel(left);
         if (left < 1) break;
     }
     return dispelTime - left;

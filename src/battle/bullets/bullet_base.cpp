@@ -84,7 +84,7 @@ void BulletBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::int64_
 
 void BulletBase::SetSnapshot(Snapshot& snapshot) {
     HOT_PATCH(BulletBase, SetSnapshot, snapshot);
-    GetSnapshot().Clone(snapshot, true);
+    GetSnapshot().Clone(snapshot);
     ResetScale();
 }
 
@@ -101,7 +101,7 @@ void BulletBase::ResetScale() {
     HOT_PATCH(BulletBase, ResetScale);
     if (_view == nullptr) return;
     const String& tag = ca().scaleTag;
-    const std::int64_t scale_SN = tag.IsNullOrEmpty() ? 0 : GetSnapshot().GetValueSN(tag, true);
+    const std::int64_t scale_SN = tag.IsNullOrEmpty() ? 0 : GetSnapshot().CustomValueSN(tag);
     _view->ResetScale(SafeMath::SafeNumberToFloat(static_cast<double>(scale_SN)));
 }
 
@@ -181,7 +181,7 @@ void BulletBase::HandleBuff(Unit& target) {
     Snapshot* copy = nullptr;
     if (buff->AsSustain() == nullptr) {
         copy = &Peers().snapshotFactory->NewSnapshot();
-        copy->Clone(GetSnapshot(), true);
+        copy->Clone(GetSnapshot());
         buff->SetSnapshot(copy);
     }
     buff->snapshot().direction = direction;

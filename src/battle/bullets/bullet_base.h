@@ -78,6 +78,8 @@ public:
     BulletViewBase* View() const { return _view; }
     // What the owner's buffs add to the speed, or else to the frames of flight, of bullets of this record.
     std::int64_t GetBuffAdjust(bool isGetSpeed) const;
+    std::int64_t AddedSpeedSN() const { return GetBuffAdjust(true); }
+    std::int64_t AddedFramesSN() const { return GetBuffAdjust(false); }
 
 protected:
     static constexpr std::int64_t bandHalfHeight_SN = 100'000;  // area hits reach all but the highest fliers

@@ -26,8 +26,8 @@ void BulletWave::CountSpeed() {
     }
     // The random part isn't mirrored: it slows a wave that runs left.
     const std::int64_t pace_SN = RandomPartOf(ca().xSpeedOffSet_SN) + ca().speedX_SN * heading;
-    speed.x_SN = pace_SN <= 0 ? pace_SN - GetBuffAdjust(true) : pace_SN + GetBuffAdjust(true);
-    _sweep.stepsLeft += SafeMath::SafeNumberToInt(GetBuffAdjust(false));
+    speed.x_SN = pace_SN <= 0 ? pace_SN - AddedSpeedSN() : pace_SN + AddedSpeedSN();
+    _sweep.stepsLeft += SafeMath::SafeNumberToInt(AddedFramesSN());
     SetDirection();
     CountShakeY(true);
 }

@@ -51,7 +51,7 @@ void BulletToGround::PlanLanding() {
     goal.z_SN = std::min(std::max(goal.z_SN, Peers().setting->roleOffsetZ_SNMin), Peers().setting->roleOffsetZ_SNMax);
 
     const std::int64_t dx_SN = goal.x_SN - position.x_SN;
-    const std::int64_t pace_SN = record.speedX_SN + GetBuffAdjust(true) + RandomPartOf(record.xSpeedOffSet_SN);
+    const std::int64_t pace_SN = record.speedX_SN + AddedSpeedSN() + RandomPartOf(record.xSpeedOffSet_SN);
     speed.x_SN = dx_SN < 0 ? -pace_SN : pace_SN;
     _flight.stepsLeft = SafeMath::SafeNumberToInt(SafeMath::Division(std::abs(dx_SN), std::abs(pace_SN)));
     if (_flight.stepsLeft >= record.durationMin) return;

@@ -46,9 +46,7 @@ void BulletWithTarget::CountSpeed() {
     SetDirection();
 }
 
-void BulletWithTarget::Steer() {
-    SteerAtTarget(ca().speedX_SN + GetBuffAdjust(true) + RandomPartOf(ca().xSpeedOffSet_SN));
-}
+void BulletWithTarget::Steer() { SteerAtTarget(ca().speedX_SN + AddedSpeedSN() + RandomPartOf(ca().xSpeedOffSet_SN)); }
 
 bool BulletWithTarget::HasArrived() {
     StopAtTarget(&PointSN::y_SN);
@@ -108,7 +106,7 @@ void BulletWithTargetRandom::Steer() {
         _turn.angle -= _turn.velocity;
         _turn.velocity += FloatOf(ca().incrementRotation_SN);
     }
-    if (_turn.isOver) return SteerAtTarget(ca().speedVector_SN + GetBuffAdjust(true));
+    if (_turn.isOver) return SteerAtTarget(ca().speedVector_SN + AddedSpeedSN());
     speed.x_SN = SafeMath::Multiplication(SafeMath::GetCos_SN(_turn.angle), ca().speedVector_SN);
     speed.y_SN = SafeMath::Multiplication(SafeMath::GetSinSN(_turn.angle), ca().speedVector_SN);
     if (_turn.xFlip) speed.x_SN = -speed.x_SN;

@@ -23,11 +23,11 @@ public:
 
     void InitParams() override;
 
-    // Returns false when it can't be carried out yet; the core then tries again at its next think.
+    // Returns false when it can't be carried out yet; the core then tries again in its next update.
     virtual bool Excute(CardAICore& /*core*/) { return true; }
     virtual bool PlaysCard() const { return false; }
 
-    std::int32_t weight = 0;  // in the current think; -1 when it isn't available
+    std::int32_t weight = 0;  // in the current update; -1 when it isn't available
     std::int32_t value = 0;   // `param` of the replacement action that it was made from
     Card* card = nullptr;     // null for a common action
 };

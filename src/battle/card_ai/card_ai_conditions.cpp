@@ -85,7 +85,7 @@ class CardAIConditionCardColor final : public ProductOf<CardAIConditionCardColor
 class CardAIConditionCardTags final : public ProductOf<CardAIConditionCardTagsCA, CardAICondition> {
     bool ExcutePrivate(CardAICore& core) override {
         return core.currentCard != nullptr &&
-               CompareTool::CardTagCompare(*core.currentCard, ca().tagList, ca().tagType, false);
+               CompareTool::CardTagCompare(*core.currentCard, ca().tagList, ca().tagType);
     }
 };
 

@@ -79,7 +79,7 @@ void CardAICore::Destroy() {
 
 void CardAICore::Update() {
     HOT_PATCH(CardAICore, Update);
-    if (_pick != nullptr) _pick->weight = -1;  // until a think finds it available again
+    if (_pick != nullptr) _pick->weight = -1;  // until it is found available again
     Peers().control->currentCore = this;
     if (Peers().control->currentState != BattleControlManager::State::Fight) return;
     for (CardAISensor* sensor : _sensorList) sensor->Excute();

@@ -118,7 +118,7 @@ private:
     std::int32_t _replaceRevision = 0;
     OrderedMap<String, std::int32_t> _blackboard;
 
-    std::vector<CardAIActionBase*> _candidates;  // of the current think
+    std::vector<CardAIActionBase*> _candidates;  // of the current update
     CardAIActionBase* _pick = nullptr;
     bool _isCardMarked = false;  // the screen shows the pick's card as pressed
     std::int32_t _thinkIntervalIndex = 0;

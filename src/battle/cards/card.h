@@ -97,6 +97,8 @@ public:
     void SetCardType(Enum_Cards::CardType iCardType) { _cardType = iCardType; }
     void SetTagList(std::span<const CardTag> tags, bool isAdd);  // adds or removes them, and tells the view
     void SetTagList(const RecordList<CardTagFVO>& fvo, bool isAdd);
+    void AddTags(const auto& tags) { SetTagList(tags, true); }
+    void RemoveTags(const auto& tags) { SetTagList(tags, false); }
     void CloneCardTag(const CardTags& tags) { _tagList = tags; }
     void SetDestroyEffectId(std::int32_t effectId) { _temporaryDestroyEffectId = effectId; }
 

@@ -1,7 +1,5 @@
 #include "battle/cards/card_classes.h"
 
-#include <utility>
-
 #include "base/text/format.h"
 #include "battle/actions/action_data.h"
 #include "battle/actions/unit_action.h"

@@ -143,8 +143,8 @@ void CardSystem::EnterHand(CardProperty& card, CardViewAction view, bool isDeck2
     if (card.isRecycled) return;  // played at once and destroyed by that, or banished by its own buff
     _inHandOver.emplace_back(&card);
     if (card.card()->owner->Side() == Enum_Unit::Side::Team1) {
-        _teamData.battleData().RecordSkillInfo(card.card(), SkillFlow::take, 1, false);
-        _teamData.battleData().RecordSkillInfo(card.card(), SkillFlow::level, card.GetCardLv(), false);
+        _teamData.battleData().RecordSkillInfo(card.card(), SkillFlow::take, 1);
+        _teamData.battleData().RecordSkillInfo(card.card(), SkillFlow::level, card.GetCardLv());
     }
     Peers().events->Broadcast(Events::LeaderConditionDrawCard2HandCount, &card, isDeck2Hand);
     if (const BuffSystem* buffs = card.FindBuffSystem()) {
@@ -220,7 +220,7 @@ void CardSystem::DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool
     Snapshot* copy = nullptr;  // for the later cards, when the first one's buff takes its own away
     if (buff != nullptr && origin.snapshot != nullptr && buff->OwnsSnapshot()) {
         copy = origin.snapshot = &Peers().snapshotFactory->NewSnapshot();
-        copy->Clone(buff->snapshot(), true);
+        copy->Clone(buff->snapshot());
     }
     // A copy: a discard may draw or banish other cards.
     for (CardProperty* instance : std::vector<CardProperty*>(hand.begin(), hand.end())) {
@@ -230,7 +230,7 @@ void CardSystem::DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool
         if (buff != nullptr && (buff->isStart() || buff->isRecycled))
             buff = Peers().buffFactory->Produce(buffId, origin, instance);
         card->Discard({.isToGraveyard = isToGraveyard, .isSkill = isSkill, .isDiscardBtn = isDiscardBtn}, buff);
-        if (isDiscardBtn) _teamData.battleData().RecordSkillInfo(card, SkillFlow::card_abandon, 1, false);
+        if (isDiscardBtn) _teamData.battleData().RecordSkillInfo(card, SkillFlow::card_abandon, 1);
     }
     if (buff != nullptr && !buff->isStart()) buff->Recycle();  // the last card has refused, or there was none
     if (copy != nullptr) copy->Recycle();
@@ -241,7 +241,7 @@ void CardSystem::ChoseTeamCard(std::int32_t cardIndex) {
     CardProperty* card = RemoveTeamCard(cardIndex);
     if (card == nullptr) return;
     card->GetCardUniqueId();
-    DealCard(*card, CardViewState::TeamCardToDeck, true, false);
+    DealCard(*card, CardViewState::TeamCardToDeck);
     PostCardView(CardViewAction::TeamCardToDeck, *card, cardIndex);
 }
 
@@ -250,9 +250,9 @@ void CardSystem::ChoseDeckCard(std::int32_t cardIndex) {
     HOT_PATCH(CardSystem, ChoseDeckCard, cardIndex);
     CardProperty* card = deck.At(cardIndex);
     if (card == nullptr) return;
-    const bool hasRoom = IsHandCardNotFull(false);
+    const bool hasRoom = IsHandCardNotFull();
     card->GetCardUniqueId();
-    DealCard(*card, hasRoom ? CardViewState::ChooseCardToHand : CardViewState::ChooseCardToGrave, true, false);
+    DealCard(*card, hasRoom ? CardViewState::ChooseCardToHand : CardViewState::ChooseCardToGrave);
     if (hasRoom) PostCardView(CardViewAction::ChooseCardDeckToHand, *card, cardIndex);
 }
 
@@ -272,7 +272,7 @@ void CardSystem::SearchGraveCard(CardProperty& card, CardViewState state, bool i
     HOT_PATCH(CardSystem, SearchGraveCard, card, state, isTop);
     if (card.card() == nullptr) return;
     ApplyLastingReplacement(card);
-    if (state == CardViewState::SearchFromGrave && IsHandCardNotFull(false)) {
+    if (state == CardViewState::SearchFromGrave && IsHandCardNotFull()) {
         card.cardSource = state;
         hand.AddByIndex(card, isTop ? 0 : hand.count());
         EnterHand(card, CardViewAction::GraveSearchToHand, false);
@@ -316,7 +316,7 @@ void CardSystem::GuildanceDrawCard(const RecordList<OrderDrawCardFVO>& list, Uni
     for (const OrderDrawCardFVO& entry : list) {
         CardProperty& card = factory.ProduceCardProperty(&factory.ProduceCard(entry.skill.id, &owner));
         _guildanceOrderCardList.emplace_back(&card);
-        DealNewCard(card, CardPositionType::Hand, true, false);
+        DealNewCard(card, CardPositionType::Hand);
     }
     InHandOver(-1);
 }

@@ -59,7 +59,7 @@ bool CardSystem::CheckDeck() {
     if (deck.count() > 0 || _isShuffled) return false;
     _isShuffled = true;  // first: a listener of the shuffle may draw
     for (CardProperty* card : graveyard) deck.AddLast(*card);
-    ShuffleCards(false, true);
+    ShuffleRefilledDeck();
     return true;
 }
 
@@ -105,7 +105,7 @@ void CardSystem::InitCards() {
     HOT_PATCH(CardSystem, InitCards);
     for (CardProperty* card : hand) deck.AddLast(*card);
     for (CardProperty* card : graveyard) deck.AddLast(*card);
-    ShuffleCards(false, false);
+    ShuffleCards();
 }
 
 void CardSystem::TopDeckCard(std::int32_t cardId, std::int32_t appearEffectID) {

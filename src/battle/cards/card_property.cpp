@@ -9,6 +9,7 @@
 #include "battle/cards/card.h"
 #include "battle/cards/card_factory.h"
 #include "battle/cards/card_notices.h"
+#include "battle/cards/use_way.h"
 #include "battle/levels/level_manager.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/teams/team_data.h"
@@ -118,7 +119,7 @@ void CardProperty::SetFakeCard(Card& card) {
     _fakeCard = &card;
     card.cardProperty = this;
     if (_card == nullptr) return;
-    _card->SetTagList(card.TagList(), true);
+    _card->AddTags(card.TagList());
     _card->SetCardType(card.cardType());
     card.owner = _card->owner;
 }
@@ -186,7 +187,7 @@ void CardProperty::SetCardLv(std::int32_t level) {
 void CardProperty::AddCostSN(std::int64_t costOffSetSN, bool isTemp) {
     HOT_PATCH(CardProperty, AddCostSN, costOffSetSN, isTemp);
     const CardPropertyType offset = isTemp ? CardPropertyType::TempCostOffset : CardPropertyType::CostOffset;
-    _property.AddAttributeBase(costOffSetSN, offset, NumType::Number, false);
+    _property.AddAttributeBase(costOffSetSN, offset, NumType::Number);
 }
 
 void CardProperty::Use(Unit* target, std::int64_t targetXSN, std::int64_t targetZSN, const String& targetUniqueId,
@@ -200,13 +201,13 @@ void CardProperty::InHand() {
     if (isRecycled || !_card->ca().isUseInHand) return;
     Unit& owner = *_card->owner;
     const String targetUniqueId = _card->targetUniqueId;
-    if (owner.isAlive) _teamData->UseCard(*this, &owner, owner.x_SN, owner.z_SN, targetUniqueId, true, true, true);
+    if (owner.isAlive) _teamData->UseCard(*this, &owner, owner.x_SN, owner.z_SN, targetUniqueId, {.isAutoUse = true});
 }
 
 void CardProperty::AfterUsed() {
     HOT_PATCH(CardProperty, AfterUsed);
     if (isRecycled) return;
-    if (BoundCard().skillCA->id != originalSkillID) ChangeCard(originalSkillID, *_card->owner, false, false);
+    if (BoundCard().skillCA->id != originalSkillID) ChangeCard(originalSkillID, *_card->owner);
     if (_buffSystem != nullptr) Dispel();
     _property.SetAttributeBase(0, CardPropertyType::TempCostOffset, NumType::Number);
 }

@@ -50,7 +50,7 @@ public:
     // Binds a new card of that skill, without announcing it.
     void ReplaceCard(std::int32_t skillId, Unit& owner);
     void SetFakeCard(Card& card);  // a disguise: it is shown and priced in place of the real card
-    void ChangeCard(std::int32_t skillId, Unit& owner, bool isDespelAll, bool isChangeOriginSkill);
+    void ChangeCard(std::int32_t skillId, Unit& owner, bool isDespelAll = false, bool isChangeOriginSkill = false);
     void Clone(CardProperty& tProperty);  // its state, without buffs; takes over its appear effect
     void GetCardUniqueId();               // takes the next id from its team
     void SetCardLv(std::int32_t level);

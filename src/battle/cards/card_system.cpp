@@ -37,7 +37,7 @@ void CardSystem::Update() {
     _isShuffled = false;
     if (_leaderCardBaseCDIndex > 0) --_leaderCardBaseCDIndex;
 
-    if (isBanDrawCard || !IsHandCardNotFull(false)) {
+    if (isBanDrawCard || !IsHandCardNotFull()) {
         _autoDrawCardIndex = 0;
     } else if (Peers().control->currentState == BattleControlManager::State::Fight &&
                ++_autoDrawCardIndex > _teamData.GetIntValue(TeamAttritebuteType::AutoDrawInterval)) {
@@ -239,7 +239,7 @@ CardSystem::StorageCardVO CardSystem::GetStorageCard(Enum_Cards::CardType type, 
     if (pool == nullptr) return {};
     std::vector<const StorageCardVO*> candidates;
     for (const StorageCardVO& stored : *pool) {
-        if (CompareTool::CardTagCompare(stored.tagList, tagList, compareType, false)) candidates.push_back(&stored);
+        if (CompareTool::CardTagCompare(stored.tagList, tagList, compareType)) candidates.push_back(&stored);
     }
     if (candidates.empty()) return {};
     return *candidates[SafeMath::RandomIndex(candidates.size())];

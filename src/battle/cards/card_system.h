@@ -62,7 +62,7 @@ public:
     std::int32_t GetDeckCardNum() const { return deck.count(); }
     std::int32_t GetGraveCardNum() const { return graveyard.count(); }
     std::int32_t GetHandCardNumLeft() const;  // negative when the hand is over its limit
-    bool IsHandCardNotFull(bool isOverHandCard) const;
+    bool IsHandCardNotFull(bool isOverHandCard = false) const;
     bool IsCardFull() const;
     CardPile* FindPile(CardPositionType type);  // null for anything but Deck, Hand and Grave
     CardProperty* GetNextCard() const { return deck.first(); }
@@ -104,11 +104,15 @@ public:
 
     // Dealing and drawing, see card_dealing.cpp. A dealt card is taken out of the pile it lies in.
     // `isOverHandCard` lets the hand grow to the battle's final limit instead of the team's.
-    bool DealCard(CardProperty& card, CardViewState state, bool isSkill, bool isOverHandCard);  // true: now in hand
-    void DealNewCard(CardProperty& cardProperty, CardPositionType cardType, bool isSkill, bool isOverHandCard);
+    // `isSkill` only tells patches that an effect deals the card, not the rules.
+    bool DealCard(CardProperty& card, CardViewState state, bool isSkill = true,
+                  bool isOverHandCard = false);  // true: now in hand
+    void DealNewCard(CardProperty& cardProperty, CardPositionType cardType, bool isSkill = true,
+                     bool isOverHandCard = false);
     void DrawCard(std::int32_t num) { DrawCard(num, false, true); }  // refills an empty deck from the graveyard
     void DrawCard(std::int32_t num, bool isSkill, bool isNeedShuffle);
-    // Returns how many were not drawn. `action`, if set, is called with each card that reached the hand.
+    // Returns how many were not drawn. `action`, if set, is called with each card that reached the hand. With
+    // `isReturnWhenShiffle` it stops when it has refilled the deck.
     std::int32_t DrawCard(std::int32_t num, const std::function<void(CardProperty&)>& action, bool isSkill,
                           bool isNeedShuffle, bool isReturnWhenShiffle, bool isOverHandCard);
     void DrawCardToStartNum();
@@ -131,9 +135,11 @@ public:
     void AddCardToLibrary(std::int32_t skillId, std::int32_t skillLevel, Unit& owner, std::int32_t cardNum);
     void AddCardToLibrary(CardProperty& cardProperty, bool isRandomIndex);
     bool CheckDeck();  // refills an empty deck from the graveyard, at most once a step; true if it did
-    void ShuffleCards(bool isInit, bool isCheckDeck);
-    void ResortDeckCards();  // by `resortWeight`, highest on top
-    void InitCards();        // hand and graveyard back into the deck
+    void ShuffleCards(bool isInit = false, bool isCheckDeck = false);
+    void ShuffleNewDeck() { ShuffleCards(true); }              // before the battle: shown and announced to nobody
+    void ShuffleRefilledDeck() { ShuffleCards(false, true); }  // announces each card as new in the deck
+    void ResortDeckCards();                                    // by `resortWeight`, highest on top
+    void InitCards();                                          // hand and graveyard back into the deck
     void TopDeckCard(std::int32_t cardId, std::int32_t appearEffectID);
     void ChangeDeckCardRank(const RecordList<OrderChangeCardRankFVO>& list);
     void ChangeDeckCardRank(const RecordList<OrderChangeDeckCardFVO>& list);

@@ -10,6 +10,7 @@
 #include "battle/control/card_controller.h"
 #include "battle/flow/battle_data.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit.h"
@@ -27,12 +28,6 @@
 #include "records/unit_view_ca.h"
 
 namespace rail::battle {
-
-namespace {
-
-constexpr std::int32_t generalSkillParams = -1;  // the skill id of the parameters that all skills share
-
-}  // namespace
 
 std::int32_t Card::ChooseActionId() { return ca().actionId.id; }
 
@@ -84,7 +79,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetX_SN, std::int64_t iTargetZ_SN
         } else {
             instance.property().handleSnapshot();
             cardAttributes = &Peers().snapshotFactory->NewSnapshot();
-            cardAttributes->Clone(instance.property().snapshot(), true);
+            cardAttributes->Clone(instance.property().snapshot());
             ShowCutIn();
         }
     }
@@ -170,7 +165,7 @@ void Card::HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t ca
     UnitAction* action = GetAction();
 
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshot();
-    snapshot.Clone(owner->property().snapshot(), true);
+    snapshot.Clone(owner->property().snapshot());
     if (xSN != noTargetX_SN) {
         const std::vector<ProductUse<Unit>> targets(_targetList.begin(), _targetList.end());
         snapshot.SetTarget(xSN, 0, zSN, nullptr, targets, GetTargetMask());
@@ -183,8 +178,7 @@ void Card::HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t ca
     }
     AttachActionData(snapshot, action);
     SaveCardViewPos(*snapshot.actionData());
-    if (cardCostSN > 0)
-        snapshot.SetAttributeBase(cardCostSN, Enum_Buff::DamageSource::SpendCost, NumType::Number, false);
+    if (cardCostSN > 0) snapshot.SetAttributeBase(cardCostSN, Enum_Buff::DamageSource::SpendCost, NumType::Number);
     snapshot.SetSkillRateSN(skillCA, skillLv);
     snapshot.SetTargetCard(this);
 
@@ -206,14 +200,14 @@ void Card::AttachActionData(Snapshot& snapshot, UnitAction* action) {
         snapshot.SetActionData(&data);
         data.ClearSkillParamSN();
         data.AddSkillParamSN(owner->property().GetSkillParam(skillCA->id));
-        data.SetSkillParamSN(owner->property().GetSkillParam(generalSkillParams));
+        data.SetSkillParamSN(owner->property().GetSkillParam(Property::generalSkillId));
         return;
     }
     ActionData& data = Peers().snapshotFactory->NewActionData();
     snapshot.SetActionData(&data);
     data.SetSourceCard(this);
     data.SetBuffExchange(*owner);
-    data.SetSkillParamSN(SkillParamSource().GetSkillParam(generalSkillParams));
+    data.SetSkillParamSN(SkillParamSource().GetSkillParam(Property::generalSkillId));
     data.AddSkillParamSN(SkillParamSource().GetSkillParam(skillCA->id));
 }
 
@@ -227,13 +221,13 @@ void Card::AddSnapshotPropertyDic(const Snapshot* sSnapshot, Snapshot& tSnapShot
     if (sSnapshot == nullptr) return;
     for (const PropertyUnit& unit : sSnapshot->propertyDic) {
         if (Property::IsMultiplier(unit.type)) {
-            tSnapShot.AddAttributeBase(unit.ReadValueSN(), unit.type, NumType::Number, false);
+            tSnapShot.AddAttributeBase(unit.ReadValueSN(), unit.type, NumType::Number);
             continue;
         }
-        tSnapShot.AddAttributeBase(unit.baseNumber_SN(), unit.type, NumType::Number, false);
-        tSnapShot.AddAttributeBase(unit.basePercent_SN(), unit.type, NumType::Percent, false);
-        tSnapShot.AddAttributeBase(unit.basePercentDown_SN(), unit.type, NumType::PercentDown, false);
-        tSnapShot.AddAttributeBase(unit.baseMultiplier_SN(), unit.type, NumType::Multiplier, false);
+        tSnapShot.AddAttributeBase(unit.baseNumber_SN(), unit.type, NumType::Number);
+        tSnapShot.AddAttributeBase(unit.basePercent_SN(), unit.type, NumType::Percent);
+        tSnapShot.AddAttributeBase(unit.basePercentDown_SN(), unit.type, NumType::PercentDown);
+        tSnapShot.AddAttributeBase(unit.baseMultiplier_SN(), unit.type, NumType::Multiplier);
     }
 }
 

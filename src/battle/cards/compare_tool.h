@@ -39,7 +39,7 @@ public:
     }
     template <class Tags, class Targets>
     static bool CardTagCompare(const Tags& sourcesTagList, const Targets& targetTagList, CheckTagType compareType,
-                               bool isReverse) {
+                               bool isReverse = false) {
         if (targetTagList.empty()) return true;
         if (sourcesTagList.empty()) return false;  // a card without tags never matches, even when negated
 
@@ -52,7 +52,8 @@ public:
 
     template <class Card, class Tags>
         requires requires(const Card& card) { card.TagList(); }
-    static bool CardTagCompare(const Card& card, const Tags& tagList, CheckTagType compareType, bool isReverse) {
+    static bool CardTagCompare(const Card& card, const Tags& tagList, CheckTagType compareType,
+                               bool isReverse = false) {
         return CardTagCompare(card.TagList(), tagList, compareType, isReverse);
     }
     template <class Card, class Unit>

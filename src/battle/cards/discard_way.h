@@ -4,7 +4,7 @@ namespace rail::battle {
 
 // How a card is discarded.
 struct DiscardWay {
-    bool isToGraveyard = true;  // or back into the deck
+    bool isToGraveyard = true;  // false: back into the deck
     bool isSkill = false;       // by a skill or buff
     bool isDiscardBtn = false;  // by the player's button
 };

@@ -97,9 +97,9 @@ void UnitAttributes::SetUnitLv(const PlayerCA& player, std::int32_t lv) {
     if (player.growthId.id <= 0) return;
     const auto& growth = player.growthId.RequireCA<GrowthCA>();
     const std::int64_t steps = std::max(lv - 1, 0);
-    _rtUnitBaseAttribute.AddAttributeBase(growth.gHp_SN * steps, HpMax, NumType::Number, false);
-    _rtUnitBaseAttribute.AddAttributeBase(growth.gDef_SN * steps, Def, NumType::Number, false);
-    _rtUnitBaseAttribute.AddAttributeBase(growth.gAtk_SN * steps, Atk, NumType::Number, false);
+    _rtUnitBaseAttribute.AddAttributeBase(growth.gHp_SN * steps, HpMax, NumType::Number);
+    _rtUnitBaseAttribute.AddAttributeBase(growth.gDef_SN * steps, Def, NumType::Number);
+    _rtUnitBaseAttribute.AddAttributeBase(growth.gAtk_SN * steps, Atk, NumType::Number);
 }
 
 UnitAttributes::Flat UnitAttributes::SetEquipLv(const EquipmentCA& equipment, std::int32_t lv) {
@@ -115,7 +115,7 @@ UnitAttributes::Flat UnitAttributes::SetEquipLv(const EquipmentCA& equipment, st
 void UnitAttributes::HandleAwakening(const PlayerCA& player, const UnitBuild& build) {
     const auto add = [this](const auto& attributes) {
         for (const auto& gain : attributes) {
-            _rtUnitBaseAttribute.AddAttributeBase(gain.num_SN, gain.attributeType, gain.numType, false);
+            _rtUnitBaseAttribute.AddAttributeBase(gain.num_SN, gain.attributeType, gain.numType);
         }
     };
     // A level past the last stage adds nothing at all.
@@ -138,9 +138,9 @@ void UnitAttributes::HandleExtraSkills(std::string_view extraSkills) {
         const auto* skill = dynamic_cast<const SkillBaseCA*>(skills.GetCA(*id));
         if (skill == nullptr || skill->attributeList.empty()) continue;
         const SkillUnitAttributeFVO& gain = skill->attributeList[0];
-        _rtUnitBaseAttribute.AddAttributeBase(gain.value_SN, gain.attributeType, gain.numberType, false);
-        _rtUnitBaseAttribute.AddAttributeBase(gain.value2_SN, gain.attributeType2, gain.numberType2, false);
-        _rtUnitBaseAttribute.AddAttributeBase(gain.value3_SN, gain.attributeType3, gain.numberType3, false);
+        _rtUnitBaseAttribute.AddAttributeBase(gain.value_SN, gain.attributeType, gain.numberType);
+        _rtUnitBaseAttribute.AddAttributeBase(gain.value2_SN, gain.attributeType2, gain.numberType2);
+        _rtUnitBaseAttribute.AddAttributeBase(gain.value3_SN, gain.attributeType3, gain.numberType3);
     }
 }
 
@@ -156,7 +156,7 @@ UnitAttributes::Flat UnitAttributes::HandleEquipSkill(std::int32_t skillId, std:
         if (gain.attributeType == Def) return {.defSN = value};
         if (gain.attributeType == HpMax) return {.hpSN = value};
     }
-    _rtUnitBaseAttribute.AddAttributeBase(value, gain.attributeType, gain.numberType, false);
+    _rtUnitBaseAttribute.AddAttributeBase(value, gain.attributeType, gain.numberType);
     return {};
 }
 

@@ -11,7 +11,6 @@ namespace rail {
 class CBus;
 class EquipmentCA;
 class PlayerCA;
-class SkillBaseCA;
 
 // Computes a character's base attributes from the tables.
 class UnitAttributes {

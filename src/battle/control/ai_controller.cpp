@@ -130,10 +130,10 @@ UnitAction& AIController::GetListedAction(std::int32_t actionId) {
 // Returns null when the target is out of reach. A negative range reaches everything.
 UnitAction* AIController::CastAtTarget(std::int32_t actionId, std::int64_t rangeSN) {
     if (rangeSN >= 0 && !IsTargetInRange(*Target(), rangeSN)) return nullptr;
-    // A full energy bar sets a new skill in every think until one starts.
+    // A full energy bar sets a new skill in every update until one starts.
     UnitAction* displaced = _plan.action.Get();
     UnitAction& action = GetListedAction(actionId);
-    SetAction(action, Target(), 0, 0, 0);
+    SetAction(action, Target());
     action.SetIsSkill(true);
     if (displaced != nullptr && displaced != owner->currentAction) displaced->Recycle();
     return &action;
@@ -172,7 +172,7 @@ void AIController::ExcuteCommand(std::int32_t index) {
     if (index < 0 || std::cmp_greater_equal(index, ca().commandList.size())) return;
     const std::int32_t actionId = ca().commandList[index].actionID.id;
     if (setAction() != nullptr && setAction()->ca().id == actionId) return;
-    SetAction(actionId, Target(), 0, 0, 0);
+    SetAction(actionId, Target());
 }
 
 void AIController::AfterActionStop(UnitAction* action) {

@@ -15,7 +15,7 @@ namespace rail::battle {
 // The controller of every unit: normal attacks, a looping schedule of skills, energy skills, entrance actions and the
 // phases of a boss. All but normal attacks go through one pending action, the set action.
 //
-// After a shape shift another controller thinks for the unit; this one forwards to it.
+// After a shape shift another controller decides for the unit; this one forwards to it.
 class AIController : public ProductOf<AIControllerCA, ControllerBase> {
 public:
     enum class ShapeShiftState : std::int32_t { start, processing, end };
@@ -29,11 +29,11 @@ public:
     void FindBestAction() override;
     void HandleSkill();
 
-    // The action is offered to the unit at each think until it has played.
-    void SetAction(UnitAction& action, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
-                   std::int64_t targetZSN, const String& targetUniqueId = {});
-    void SetAction(std::int32_t actionId, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
-                   std::int64_t targetZSN);
+    // The action is offered to the unit in each update until it has played.
+    void SetAction(UnitAction& action, Unit* target, std::int64_t targetXSN = 0, std::int64_t targetYSN = 0,
+                   std::int64_t targetZSN = 0, const String& targetUniqueId = {});
+    void SetAction(std::int32_t actionId, Unit* target, std::int64_t targetXSN = 0, std::int64_t targetYSN = 0,
+                   std::int64_t targetZSN = 0);
     // The unit plays `targetAction` in place of `sourceAction`.
     void UpdateSetAction(UnitAction& sourceAction, UnitAction* targetAction);
     void ExcuteCommand(std::int32_t index);
@@ -63,7 +63,7 @@ private:
 
         bool isSkillStart = false;  // the entrance is over
         std::int32_t skillListDelay = 0;
-        std::int32_t skillFrame = 0;  // thinks with a target since the loop began
+        std::int32_t skillFrame = 0;  // updates with a target since the loop began
         std::int32_t loopPause = 0;
         std::size_t nextSkill = 0;
         std::size_t nextEnergySkill = 0;

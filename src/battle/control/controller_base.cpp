@@ -26,7 +26,7 @@ namespace rail::battle {
 
 namespace {
 
-constexpr std::int32_t findTargetInterval = 10;  // thinks between two searches
+constexpr std::int32_t findTargetInterval = 10;  // in updates
 constexpr std::int64_t searchRange_SN = 99'990'000;
 
 }  // namespace

@@ -53,7 +53,7 @@ public:
     void AimTarget(Unit* aimTarget, bool isNANoRange);
     void AimGround(std::int64_t targetXSN, bool isNANoRange);
 
-    // One think, and its steps.
+    // One decision of the unit, and its steps.
     virtual void Update();
     void OrderHandler();
     virtual void FindTarget();  // here only drops a target that can't be aimed at any more
@@ -73,7 +73,7 @@ public:
 protected:
     static constexpr std::int64_t justAhead_SN = 1000;  // a target point this near only sets the facing
 
-    // What a think has decided on: an action that is aimed already, or the record of one and its aim.
+    // What an update has decided on: an action that is aimed already, or the record of one and its aim.
     struct Choice {
         UnitAction* action = nullptr;
         const UnitActionCA* record = nullptr;
@@ -93,7 +93,7 @@ protected:
         bool isAimGround = false;
         std::int64_t groundX_SN = 0;
 
-        const UnitActionCA* candidate = nullptr;  // the normal attack that this think has drawn
+        const UnitActionCA* candidate = nullptr;  // the normal attack that this update has drawn
         Choice choice;
         ProductUse<UnitAction> targetInvisibleAction;  // during which the "target lost" effect was shown
     };

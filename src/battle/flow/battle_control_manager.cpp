@@ -59,7 +59,7 @@ void BattleControlManager::InitParams() {
 
 void BattleControlManager::InitCardAI() {
     if (!Peers().setting->isUseCardAI) return;
-    TeamData& team = *GetTeamData(1);
+    TeamData& team = *GetTeamData(homeTeamNO);
     const BattleConfigCA& config = *Peers().config;
     WithReference(config, "playerCardAICoreId", [&] { team.InitCardAICore(config.playerCardAICoreId.id, false); });
     playerCardAICore = team.cardAICore();
@@ -151,7 +151,7 @@ void BattleControlManager::UpdateState() {
             return;
         case State::Victory:
             ++_battleFrame;
-            if (--_countdown < 0) Peers().levels->GameOver(IsPlayersWin(true), true);
+            if (--_countdown < 0) Peers().levels->GameOver(IsPlayersWin(true));
             return;
     }
 }
@@ -240,7 +240,7 @@ void BattleControlManager::SetCardAIActive(bool isActive) {
         Peers().screen->RestoreChosenCard();
         SetBulletTimeActive(false);
     }
-    if (TeamData* team = GetTeamData(1)) {
+    if (TeamData* team = GetTeamData(homeTeamNO)) {
         team->isUseCardAI = isActive;
         if (!isActive && team->cardAICore() != nullptr) team->cardAICore()->OnInactive();
     }

@@ -31,6 +31,7 @@ class TeamData;
 class Unit;
 enum class ControllerOrder : std::int32_t;
 struct PlayerInput;
+struct UseWay;
 
 // Runs one battle: its frame counter, its states, the teams' steps, bullet time and the pause. Units, bullets and the
 // level step themselves, after it in the frame driver's list. Cards, buffs and the screen reach the teams through it.
@@ -108,13 +109,17 @@ public:
     // Cards
     void FeedInput(std::int32_t teamNO, const PlayerInput& input);  // a recorded or received one: queued as it is
     void UseCard(CardProperty& cardProperty, std::int32_t teamNO, Unit* target, std::int64_t targetXSN,
-                 std::int64_t targetZSN, const String& targetUniqueId, bool isAutoUse, bool isCost, bool isHand);
+                 std::int64_t targetZSN, const String& targetUniqueId, const UseWay& way);
+    void UseCard(CardProperty& cardProperty, std::int32_t teamNO, Unit* target, std::int64_t targetXSN,
+                 std::int64_t targetZSN, const String& targetUniqueId, bool isAutoUse, bool isCost,
+                 bool isHand);  // for scripts
     void RemoveRoleCards(Unit& unit);
     void DrawCardToStartNum();
     void DrawCardAfterBattle();
     void ControlDrawCard(bool isBan);
     void OrderFullLeaderProgress();
     void ResetCardsInterverl(std::int32_t teamNO, std::int32_t frame);  // -1: the player's team
+    // Despite its name, true suppresses the prompt.
     void SetDiscardTip(bool isForceShow) { forceHideDiscardTip = isForceShow; }
     void AddCardViewOperation(std::int32_t teamNO, const CardViewRequest& request);  // only the player's team is shown
     void AddFoundCardNum(std::int32_t cardId);                                       // under `curFoundCardBuffId`

@@ -36,7 +36,7 @@ public:
     void AddRole(const PlayerCA& ca);
     void AddRoleData(std::int32_t id, DataType dataType, std::int64_t valueSN);
     void AddCoreBuffCount(std::int32_t id, std::int32_t buffId);
-    void RecordSkillInfo(const Card* card, SkillFlow skillFlow, std::int64_t numSN, bool isSafeNumber);
+    void RecordSkillInfo(const Card* card, SkillFlow skillFlow, std::int64_t numSN, bool isSafeNumber = false);
     void RecordUseCardInfo(const Card& card);
     BattleResult& GetBattleResult(const BattleOutcome& outcome);  // completes the result
 

@@ -96,7 +96,7 @@ public:
     void AddData(std::int32_t id, DataType dataType, std::int64_t numSN, std::int32_t iPlayerSide);
     void AddCardOrder(std::int32_t roleID, const RecordCardInfo& cardInfo, std::int32_t iPlayerSide);
     void AddCoreBuffCount(std::int32_t roleID, std::int32_t buffId, std::int32_t iPlayerSide);
-    void RecordSkillInfo(const Card* card, SkillFlow skillFlow, std::int64_t numSN, bool isSafeNumber);
+    void RecordSkillInfo(const Card* card, SkillFlow skillFlow, std::int64_t numSN, bool isSafeNumber = false);
     void CountMVP(MVPType mvpType);
 
     std::vector<RoleInfo> GetRoleInfos() const;

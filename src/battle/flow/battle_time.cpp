@@ -53,7 +53,7 @@ void PauseScenery(bool isPause) {
 void BattleControlManager::Pause(bool isPause) {
     HOT_PATCH(BattleControlManager, Pause, isPause);
     OEF& driver = OEF::Instance();
-    // Others end the system's pause alone, such as a tutorial that goes on behind the pause panel.
+    // Others may have ended the driver's pause but not that of the views, such as a tutorial behind the pause panel.
     if (isPause ? !driver.isSysPause : driver.isSysPause || _isViewPaused) {
         PauseTweens(isPause);
         PauseScenery(isPause);

@@ -185,7 +185,8 @@ void DescribeControl(ClassRegistry& classes) {
         .Method("GetAdjustCost", &Control::GetAdjustCost)
         .Method("GetCurAllCostSN", &Control::GetCurAllCostSN)
         .Method("GetMaxCostSN", &Control::GetMaxCostSN)
-        .Method("UseCard", &Control::UseCard)
+        .Method("UseCard", static_cast<void (Control::*)(CardProperty&, std::int32_t, Unit*, std::int64_t, std::int64_t,
+                                                         const String&, bool, bool, bool)>(&Control::UseCard))
         .Method("RemoveRoleCards", &Control::RemoveRoleCards)
         .Method("DrawCardToStartNum", &Control::DrawCardToStartNum)
         .Method("DrawCardAfterBattle", &Control::DrawCardAfterBattle)

@@ -4,10 +4,12 @@
 
 #include "battle/cards/card_property.h"
 #include "battle/cards/card_system.h"
+#include "battle/cards/use_way.h"
 #include "battle/control/chain_point.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
 #include "battle/view/battle_screen.h"
@@ -45,7 +47,7 @@ void BattleControlManager::AddRole(Player& role, std::int32_t iTeam) {
     TeamData& team = found != nullptr ? *found : CreateTeam(iTeam);
     team.AddRole(role);
     team.property().AddAttributeBase(role.property().GetValueSN(Attribute::CostRestore), Attribute::CostRestore,
-                                     NumType::Number, false);
+                                     NumType::Number);
 }
 
 void BattleControlManager::SortRole() {
@@ -149,6 +151,12 @@ void BattleControlManager::FeedInput(std::int32_t teamNO, const PlayerInput& inp
 
 void BattleControlManager::UseCard(CardProperty& cardProperty, std::int32_t teamNO, Unit* target,
                                    std::int64_t targetXSN, std::int64_t targetZSN, const String& targetUniqueId,
+                                   const UseWay& way) {
+    UseCard(cardProperty, teamNO, target, targetXSN, targetZSN, targetUniqueId, way.isAutoUse, way.isCost, way.isHand);
+}
+
+void BattleControlManager::UseCard(CardProperty& cardProperty, std::int32_t teamNO, Unit* target,
+                                   std::int64_t targetXSN, std::int64_t targetZSN, const String& targetUniqueId,
                                    bool isAutoUse, bool isCost, bool isHand) {
     HOT_PATCH(BattleControlManager, UseCard, cardProperty, teamNO, target, targetXSN, targetZSN, targetUniqueId,
               isAutoUse, isCost, isHand);
@@ -178,12 +186,12 @@ void BattleControlManager::DrawCardAfterBattle() {
 
 void BattleControlManager::ControlDrawCard(bool isBan) {
     HOT_PATCH(BattleControlManager, ControlDrawCard, isBan);
-    if (TeamData* team = GetTeamData(1)) team->cardSystem().isBanDrawCard = isBan;
+    if (TeamData* team = GetTeamData(homeTeamNO)) team->cardSystem().isBanDrawCard = isBan;
 }
 
 void BattleControlManager::OrderFullLeaderProgress() {
     HOT_PATCH(BattleControlManager, OrderFullLeaderProgress);
-    if (TeamData* team = GetTeamData(1)) team->cardSystem().OrderFullLeaderProgress();
+    if (TeamData* team = GetTeamData(homeTeamNO)) team->cardSystem().OrderFullLeaderProgress();
 }
 
 void BattleControlManager::ResetCardsInterverl(std::int32_t teamNO, std::int32_t frame) {

@@ -153,7 +153,7 @@ void LevelManager::AddEnemyRandomSkill(Unit& unit) {
     for (const ControllerSkillListFVO& source : unit.controller->ca().enemySkillList) {
         if (source.skillListId.id < 1) continue;
         const std::int32_t skillId = RandomSkill(Peers().listFactory->GetCA<EnemySkillListCA>(source.skillListId.id));
-        if (skillId >= 1) unit.AddPassiveSkill(Peers().skillFactory->GetCA<SkillPassiveCA>(skillId), 1, "", 0);
+        if (skillId >= 1) unit.AddPassiveSkill(Peers().skillFactory->GetCA<SkillPassiveCA>(skillId), 1);
     }
 }
 

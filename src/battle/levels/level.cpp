@@ -143,7 +143,7 @@ void Level::AddTrainWeaponSkill() {
                 Format("trainWeaponSkills: skipping \"{0}\", expected the id of a passive skill and a level", entry));
             continue;
         }
-        GetHomeTeam().sysUnit()->AddPassiveSkill(*skill, TryParse<std::int32_t>(idAndLevel[1]).value_or(0), "", 0);
+        GetHomeTeam().sysUnit()->AddPassiveSkill(*skill, TryParse<std::int32_t>(idAndLevel[1]).value_or(0));
     }
 }
 
@@ -152,7 +152,7 @@ void Level::Update() {
     if (GetCountdownFrame() >= 0 || Peers().levels->IsGameOver()) return;
     if (Peers().control->IsStepSkipped()) return;  // the weather has yet to take its last step
     const bool isDecided = Peers().control->currentState == BattleControlManager::State::Victory;
-    Peers().levels->GameOver(IsPlayersWin(isDecided || IsWonAtTimeLimit()), true);
+    Peers().levels->GameOver(IsPlayersWin(isDecided || IsWonAtTimeLimit()));
 }
 
 bool Level::IsWonAtTimeLimit() const { return Peers().units->GetUnitList(2).empty(); }

@@ -32,7 +32,7 @@ public:
     void Clear() override;
 
     void CreateLevel(std::int32_t id, bool isLevelFinished, std::int32_t bgId);  // -1 draws one of its backgrounds
-    void GameOver(bool isWin, bool isNeedReplay);
+    void GameOver(bool isWin, bool isNeedReplay = true);  // without `isNeedReplay` no result is stored
     void PrologueOverCallback();
 
     bool IsGameOver() const { return _isGameOver; }

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/safe_math.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
 #include "battle/units/unit_manager.h"
@@ -100,7 +100,7 @@ void LevelManager::CameraStartBattle() {
 void LevelManager::CameraBattleWin() {
     HOT_PATCH(LevelManager, CameraBattleWin);
     std::vector<float> places;
-    if (const TeamData* team = Peers().control->GetTeamData(1)) {
+    if (const TeamData* team = FindHomeTeam()) {
         for (const Player* role : team->roleList()) {
             if (role->isAlive) places.push_back(SafeMath::SafeNumberToFloat(role->x_SN));
         }

@@ -44,7 +44,7 @@ void BattleControlManager::UpdateCantPause() {
     isOnlineLevel = false;
     OEF::Instance().isSysPause = true;
     const auto giveUp = [levels = Ref<LevelManager>(Peers().levels)] {
-        if (levels && levels->currentLevel != nullptr) levels->GameOver(false, true);
+        if (levels && levels->currentLevel != nullptr) levels->GameOver(false);
     };
     Peers().lua->OnPromptConfirmOnly("80601508", "80601498", giveUp, false, false);
 }

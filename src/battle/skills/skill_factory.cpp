@@ -1,6 +1,7 @@
 #include "battle/skills/skill_factory.h"
 
 #include "base/text/format.h"
+#include "battle/units/property.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/util/string_tool.h"
 #include "records/skill_base_ca.h"
@@ -11,8 +12,6 @@
 namespace rail {
 
 namespace {
-
-constexpr std::int32_t allSkills = -1;  // the id for parameters that apply to all of a unit's skills
 
 struct AttributeLabel {
     Enum_Unit::AttributeType attribute;
@@ -72,7 +71,7 @@ std::string SkillFactory::GetSkillDes(std::int32_t skillId, Property& property) 
     HOT_PATCH(SkillFactory, GetSkillDes, skillId, property);
     const auto& skill = GetCA<SkillBaseCA>(skillId);
     return FillPlaceholders(skill, skill.description, [&](std::string_view param) {
-        return property.GetSkillParam(allSkills, param) + property.GetSkillParam(skillId, param);
+        return property.GetSkillParam(Property::generalSkillId, param) + property.GetSkillParam(skillId, param);
     });
 }
 

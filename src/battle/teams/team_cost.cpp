@@ -48,7 +48,7 @@ void TeamData::AddStartCost() {
 
 void TeamData::UpdateStartCost() {
     if (_startCostLeft <= 0 || --_startCostIntervalIndex > 0) return;
-    AddCost(costPoint_SN, false);
+    AddCost(costPoint_SN);
     --_startCostLeft;
     _startCostIntervalIndex = _startCostInterval;
 }

@@ -89,7 +89,7 @@ void TeamData::Update(std::int32_t battleFrame) {
 
     switch (control.currentState) {
         case State::Fight:
-            AddCost(_property.GetValueSN(TeamAttritebuteType::CostRestore), false);
+            AddCost(_property.GetValueSN(TeamAttritebuteType::CostRestore));
             UpdateBuff();
             [[fallthrough]];
         case State::FightEnd:

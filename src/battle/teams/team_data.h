@@ -23,6 +23,7 @@ class CardAICore;
 class Player;
 enum class ControllerOrder : std::int32_t;
 struct PlayerInput;
+struct UseWay;
 
 // One side of a battle: its characters, cards, cost, team attributes and buffs. All input, be it a touch, the card
 // AI, a replay or the lock-step server, is queued as an operation and executed by the team's step.
@@ -48,7 +49,9 @@ public:
     void UseCard(std::int32_t handIndex, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
                  const String& targetUniqueId);
     void UseCard(CardProperty& cardProperty, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
-                 const String& targetUniqueId, bool isAutoUse, bool isCost, bool isHand);
+                 const String& targetUniqueId, const UseWay& way);
+    void UseCard(CardProperty& cardProperty, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
+                 const String& targetUniqueId, bool isAutoUse, bool isCost, bool isHand);  // for scripts
     std::size_t QueuedOperationCount() const { return _operationQueue.size(); }
 
     // The discard button: discards the hand and draws again.
@@ -61,7 +64,7 @@ public:
     float GetDiscardCardPercent() const;  // of the cooldown that is left; 0 or less when ready
 
     // Cost, see team_cost.cpp. Only with `canMore` may a gain exceed the maximum.
-    void AddCost(std::int64_t costSN, bool canMore, bool isSkill = false);
+    void AddCost(std::int64_t costSN, bool canMore = false, bool isSkill = false);
     void AddStartCost();  // hands it out point by point in the following steps
     void MaxCost() { _cost_SN = _costMax_SN; }
     void SetCostMax(std::int64_t value_SN) { _costMax_SN = value_SN; }

@@ -4,6 +4,7 @@
 
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
+#include "battle/cards/use_way.h"
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_data.h"
@@ -129,7 +130,12 @@ void TeamData::ChoseTeamCard(std::int32_t cardIndex) {
 void TeamData::UseCard(std::int32_t handIndex, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
                        const String& targetUniqueId) {
     CardProperty* card = _cardSystem.GetCardPropertyByHandIndex(handIndex);
-    if (card != nullptr) UseCard(*card, target, targetXSN, targetZSN, targetUniqueId, false, true, true);
+    if (card != nullptr) UseCard(*card, target, targetXSN, targetZSN, targetUniqueId, UseWay());
+}
+
+void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
+                       const String& targetUniqueId, const UseWay& way) {
+    UseCard(cardProperty, target, targetXSN, targetZSN, targetUniqueId, way.isAutoUse, way.isCost, way.isHand);
 }
 
 void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
@@ -141,11 +147,11 @@ void TeamData::UseCard(CardProperty& cardProperty, Unit* target, std::int64_t ta
         Peers().replays->AddOperationLogUseCard(Peers().control->GetBattleFrame(), cardProperty.handIndexLogical,
                                                 targetXSN, targetZSN, targetUniqueId, GetTeamNO());
     }
-    _battleData->RecordSkillInfo(card, isAutoUse ? SkillFlow::passivetimes : SkillFlow::use, 1, false);
+    _battleData->RecordSkillInfo(card, isAutoUse ? SkillFlow::passivetimes : SkillFlow::use, 1);
 
     if (isCost) {
         const std::int64_t costSN = cardProperty.PriceSN();
-        AddCost(-costSN, false);
+        AddCost(-costSN);
         Peers().events->Broadcast(Events::Record_CostUse, SafeMath::SafeNumberToInt(costSN));
         Peers().events->Broadcast(Events::LeaderConditionAddCost, SafeMath::SafeNumberToInt(costSN));
         if (target != nullptr) _battleData->AddRoleData(target->ca().id, DataType::EnergyCost, costSN);

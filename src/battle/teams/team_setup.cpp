@@ -40,8 +40,7 @@ std::int32_t LevelOfSlot(const Player& role, std::size_t slot) {
 }
 
 void AddIfPassive(Player& role, const FactoryOrder& skill, std::size_t slot) {
-    if (const auto* passive = skill.GetCA<SkillPassiveCA>())
-        role.AddPassiveSkill(*passive, LevelOfSlot(role, slot), "", 0);
+    if (const auto* passive = skill.GetCA<SkillPassiveCA>()) role.AddPassiveSkill(*passive, LevelOfSlot(role, slot));
 }
 
 // The skill that the character plays in this slot, after talents have replaced it.
@@ -74,7 +73,7 @@ void TeamData::InitUnitSkill() {
         WithReference(role->ca(), "skillList", [&] { InitRoleSkills(*role, role == _roleList.front()); });
     }
     AddExtraCards();
-    _cardSystem.ShuffleCards(true, false);
+    _cardSystem.ShuffleNewDeck();
 }
 
 void TeamData::InitRoleSkills(Player& role, bool isFirst) {
@@ -194,7 +193,7 @@ std::string TeamData::GetCardTag(const Card& card) const {
     std::string text;
     for (const auto& [skill, roleId] : _rolePassiveSkillList) {
         if (isRemoved(skill->tagId.id)) continue;
-        if (!CompareTool::CardTagCompare(card, skill->tagFilterList, skill->tagFilterType, false)) continue;
+        if (!CompareTool::CardTagCompare(card, skill->tagFilterList, skill->tagFilterType)) continue;
         text += Format("{0}{1}|{2}", text.empty() ? "" : "#", roleId, skill->tagId.id);
     }
     return text;

@@ -46,8 +46,8 @@ public:
                                            Unit* owner);
     // The same for the usual pair of columns: the source "CustomData" means the custom value named by the tag.
     static std::int64_t GetValueSNBySource(const Named<Enum_Buff::DamageSource>& source, const String& customDataTag,
-                                           std::int64_t sourceRate_SN, const Snapshot& snapshot, BuffCarrier* target,
-                                           Unit* owner);
+                                           std::int64_t sourceRate_SN, const Snapshot& snapshot,
+                                           BuffCarrier* target = nullptr, Unit* owner = nullptr);
 };
 
 }  // namespace rail::battle

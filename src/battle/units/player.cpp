@@ -1,7 +1,6 @@
 #include "battle/units/player.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "base/text/number_text.h"
 #include "base/text/split.h"
@@ -146,7 +145,7 @@ void Player::CopyBaseAttributes(const UnitInfo& unitInfo) {
 void Player::ApplyStages(const UnitInfo& unitInfo) {
     const auto apply = [this](const auto& stage) {
         for (const auto& item : stage.skillList) {
-            if (const auto* skill = item.skillId.template GetCA<SkillPassiveCA>()) AddTrackedSkill(*skill, "", 0);
+            if (const auto* skill = item.skillId.template GetCA<SkillPassiveCA>()) AddTrackedSkill(*skill);
         }
         for (const TalentSkillChangeFVO& change : stage.skillChangeList) {
             cardSkillChangeDic.Set(change.oldSkillId.id, change.newSkillId.id);
@@ -201,7 +200,7 @@ void Player::AddEquipmentSkill(const SkillPassiveCA* skillCA, std::int64_t value
     if (rolled != nullptr && !rolled->isBaseAttr) {
         AddPassiveSkill(*skillCA, 1, rolled->tagName, valueSN);
     } else {
-        AddPassiveSkill(*skillCA, 1, "", 0);
+        AddPassiveSkill(*skillCA, 1);
     }
 }
 
@@ -214,7 +213,7 @@ void Player::RecountPassiveSkills() {
         data->AddSkillParamSN(property().GetSkillParam(buff->snapshot().skillId()));
         if (!tag.IsNullOrEmpty()) {
             const std::int64_t general_SN = property().GetSkillParam(Property::generalSkillId, tag.View());
-            data->SetValueSN(general_SN + valueSN, tag, NumType::Number, true);
+            data->SetCustomValueSN(general_SN + valueSN, tag);
         }
         buff->CountSkillParam();
     }
@@ -245,9 +244,9 @@ void Player::SetAttrGrowth(std::int32_t now_lv, std::int32_t before_lv, bool cha
     if (ca().growthId.id < 1) return;
     const auto& growth = ca().growthId.RequireCA<GrowthCA>();
     const std::int64_t levels = std::max(now_lv, 1) - before_lv;
-    if (changeHp) property().AddAttributeBase(growth.gHp_SN * levels, Attribute::HpMax, NumType::Number, false);
-    if (changeDef) property().AddAttributeBase(growth.gDef_SN * levels, Attribute::Def, NumType::Number, false);
-    if (changeAtk) property().AddAttributeBase(growth.gAtk_SN * levels, Attribute::Atk, NumType::Number, false);
+    if (changeHp) property().AddAttributeBase(growth.gHp_SN * levels, Attribute::HpMax, NumType::Number);
+    if (changeDef) property().AddAttributeBase(growth.gDef_SN * levels, Attribute::Def, NumType::Number);
+    if (changeAtk) property().AddAttributeBase(growth.gAtk_SN * levels, Attribute::Atk, NumType::Number);
 }
 
 }  // namespace rail::battle

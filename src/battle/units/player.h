@@ -43,7 +43,7 @@ private:
     void ApplyStages(const UnitInfo& unitInfo);
     void AddExtraSkills(std::string_view extraSkills);
     void AddEquipmentSkills(const UnitInfo& unitInfo);
-    void AddTrackedSkill(const SkillPassiveCA& skill, const String& tag, std::int64_t valueSN);
+    void AddTrackedSkill(const SkillPassiveCA& skill, const String& tag = "", std::int64_t valueSN = 0);
     void RecountPassiveSkills();
 
     struct TrackedSkill {

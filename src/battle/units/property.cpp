@@ -82,7 +82,7 @@ void Property::Clone(const Property& iProperty) {
 
 PropertyUnit& Property::Take(AttributeName type) {
     if (PropertyUnit* found = _propertyDic.Find(type)) return *found;
-    PropertyUnit& made = _propertyDic.Set(PropertyUnit(type, false));
+    PropertyUnit& made = _propertyDic.Set(PropertyUnit(type));
     if (type == Team::HandCardMax && _battleConfig != nullptr) {
         made.maxValue_SN = SafeMath::IntToSafeNumber(_battleConfig->handCardNumMaxFinal);
     }

@@ -44,7 +44,7 @@ public:
     // Percent changes go to Number.
     void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType);
     // With `isUseAttrCtrl` the layer is clamped to the config's limits.
-    void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl);
+    void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl = false);
     void SetPropertyMaxValueSN(std::int64_t val, AttributeName type);
     void SetPropertyMinValueSN(std::int64_t val, AttributeName type);
     // Scales a unit's stats for its level and restores its hit points.
@@ -79,7 +79,7 @@ public:
     std::int32_t GetSkillLv(std::int32_t skillIndex) const;  // for skills 1 to 3; otherwise returns 1
     void SetSkillLv(std::int32_t skill1Lv, std::int32_t skill2Lv, std::int32_t skill3Lv);
 
-    // The attributes as the owner's attacks copy them. It follows the table only at `handleSnapshot`.
+    // The attributes as the owner's attacks copy them. Changes reach it only at the next `handleSnapshot`.
     battle::Snapshot& snapshot();
     void handleSnapshot();
 
@@ -116,7 +116,7 @@ private:
     std::unique_ptr<battle::Snapshot> _snapshot;  // made on first use
     bool _isChanged = false;                      // since the snapshot was last updated
     OrderedMap<std::int32_t, SkillParams> _skillParamDic;
-    std::vector<std::int32_t> _skillParamsLoadList;  // whose records were taken in
+    std::vector<std::int32_t> _skillParamsLoadList;  // skills whose records have been added
     std::int32_t _skillLvs[3] = {1, 1, 1};
 };
 

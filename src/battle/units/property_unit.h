@@ -16,7 +16,7 @@ public:
     static constexpr std::int64_t lowest = std::numeric_limits<std::int64_t>::min();
 
     // A multiplier starts at 1 and everything else at 0, even if that is outside the attribute's bounds.
-    PropertyUnit(AttributeName attribute, bool isMultiplier);
+    explicit PropertyUnit(AttributeName attribute, bool isMultiplier = false);
 
     // Change one layer, clamped to the bounds. Return whether the attribute has changed since the last `GetValueSN`, by
     // this or an earlier call.

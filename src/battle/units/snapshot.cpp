@@ -118,7 +118,7 @@ std::int64_t Snapshot::GetValueSN(AttributeName type, bool isCustomData) const {
 }
 
 std::int64_t Snapshot::GetSkillParamSN(const String& tag) const {
-    return tag.IsNullOrEmpty() ? -1 : GetValueSN(tag, true);
+    return tag.IsNullOrEmpty() ? -1 : CustomValueSN(tag);
 }
 
 void Snapshot::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isCustomData) {
@@ -151,7 +151,7 @@ void Snapshot::SetNumType(AttributeName type, NumType& numType) {
 
 PropertyUnit& Snapshot::FindOrAdd(AttributeName type) {
     PropertyUnit* found = propertyDic.Find(type);
-    return found != nullptr ? *found : propertyDic.Set(PropertyUnit(type, false));
+    return found != nullptr ? *found : propertyDic.Set(PropertyUnit(type));
 }
 
 void Snapshot::SetActionData(ActionData* data) {

@@ -73,13 +73,21 @@ public:
     void ClonePropertyDic(const PropertyTable& dic);  // only the snapshot attributes
     void CloneFrom(const Snapshot& from);             // only the attributes
     // `isCopyActionAttribute` adds the additional buffs, the targets, direction, `isCrit` and `comboId`.
-    void Clone(const Snapshot& snapshot, bool isCopyActionAttribute);
+    void Clone(const Snapshot& snapshot, bool isCopyActionAttribute = true);
 
     // Values
     std::int64_t GetValueSN(AttributeName type, bool isCustomData = false) const;  // 0 for one that was never set
     std::int64_t GetSkillParamSN(const String& tag) const;                         // -1 for an empty tag
-    void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isCustomData);
-    void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isCustomData);
+    void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isCustomData = false);
+    void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isCustomData = false);
+    // Custom values may have any name, also that of an attribute.
+    std::int64_t CustomValueSN(AttributeName tag) const { return GetValueSN(tag, true); }
+    void AddCustomValueSN(std::int64_t valueSN, AttributeName tag) {
+        AddAttributeBase(valueSN, tag, NumType::Number, true);
+    }
+    void SetCustomValueSN(std::int64_t valueSN, AttributeName tag) {
+        SetAttributeBase(valueSN, tag, NumType::Number, true);
+    }
     static void SetNumType(AttributeName type, NumType& numType);  // only base attributes have percentages
 
     ActionData* actionData() const { return _actionData; }

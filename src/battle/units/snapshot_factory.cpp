@@ -52,7 +52,7 @@ ActionData& SnapshotFactory::NewActionData() { return static_cast<ActionData&>(*
 
 Snapshot& SnapshotFactory::NewSnapshotOf(const Snapshot& source) {
     Snapshot& snapshot = NewSnapshot();
-    snapshot.Clone(source, true);
+    snapshot.Clone(source);
     snapshot.SetActionData(&NewActionData());
     return snapshot;
 }

@@ -172,7 +172,7 @@ void Unit::SetController(AIController& next) {
     }
     next.SetOwner(this);
     next.isMainController = true;
-    ChangeAction(BaseAction::Stand, true);
+    ForceAction(BaseAction::Stand);
     if (Peers().control->currentState == BattleControlManager::State::Fight) next.ShowUp();
 }
 

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "battle/buffs/buff_origin.h"
 #include "battle/buffs/buff_carrier.h"
+#include "battle/buffs/buff_origin.h"
 #include "battle/flow/point_sn.h"
 #include "battle/replay/unit_info.h"
 #include "battle/units/hit.h"
@@ -47,7 +47,7 @@ public:
     void AddRecycleList() override;
     void RecyclePrivate() override;
     void Destroy() override;
-    // A recycled unit stays out of its pool until the last holder has let go.
+    // A recycled unit returns to its pool once every `AddRef` has been released.
     void AddRef(const Object& refOwner);
     void RemoveRef(const Object& refOwner);
     void SetController(AIController& next);  // recycles the former one
@@ -93,21 +93,23 @@ public:
     using BuffCarrier::AddBuff;
     void AddBuff(std::int32_t buffId);  // on its own behalf
     void AddPassiveSkill();             // those of its record
-    // `valueSN` replaces the skill's parameter `tag`. Returns the buff, which may already be recycled, or null.
-    BuffBase* AddPassiveSkill(const SkillPassiveCA& skillCA, std::int32_t skillLv, const String& tag,
-                              std::int64_t valueSN);
+    // `valueSN` replaces the skill's parameter `tag`, if given. Returns the buff, which may already be recycled, or
+    // null.
+    BuffBase* AddPassiveSkill(const SkillPassiveCA& skillCA, std::int32_t skillLv, const String& tag = "",
+                              std::int64_t valueSN = 0);
     void BeforeAddBuff(BuffSustain& buff) override;
     void BeforeRemoveBuff(BuffSustain& buff) override;
     void DispelBuffFightEnd();
     std::int64_t GetCostOffsetSN(Card& card);  // what its buffs add to the card's cost
 
     // Actions: unit_actions.cpp
-    UnitAction& GetAction(BaseAction baseAction);  // a new one; the stand action in place of one that it hasn't got
+    UnitAction& GetAction(BaseAction baseAction);  // a new one; the stand action if it has none of that kind
     UnitAction& GetAction(std::int32_t id);
     const UnitActionCA& GetActionRecord(BaseAction baseAction) const;
     // A refused action is recycled, unless it is the controller's pending one.
-    bool ChangeAction(BaseAction baseAction, bool isForce);
-    bool ChangeAction(UnitAction& action, bool isForce);
+    bool ChangeAction(BaseAction baseAction, bool isForce = false);
+    bool ForceAction(BaseAction baseAction) { return ChangeAction(baseAction, true); }  // whatever the current one is
+    bool ChangeAction(UnitAction& action, bool isForce = false);
     // Creates the action only if it would be accepted. Controllers ask for standing or walking in nearly every step.
     bool ChangeAction(const UnitActionCA& record, Unit* target, PointSN point, bool isForce);
 

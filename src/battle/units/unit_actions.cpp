@@ -104,7 +104,8 @@ bool Unit::ChangeAction(const UnitActionCA& record, Unit* target, PointSN point,
         action.SetTarget(target, point.x_SN, point.y_SN, point.z_SN);
         return ChangeAction(action, isForce);
     }
-    // All that aiming and stopping the action would have done. Aiming fixes the target's position for this step.
+    // The side effects of aiming the action and stopping it again, without creating it. Aiming fixes the target's
+    // position for this step.
     RedirectMove(record.actionLevelInt, target, target != nullptr ? target->GetUnitOffsetPosition() : point);
     _property.handleSnapshot();
     controller->AfterActionStop(nullptr);
@@ -124,7 +125,7 @@ void Unit::RedirectMove(std::int32_t level, Unit* target, PointSN point) {
 }
 
 void Unit::Refuse(UnitAction& action) {
-    action.AddCardProperty();  // because stopping takes them off
+    action.AddCardProperty();  // `Stop` removes them
     action.Stop();
 }
 
@@ -132,7 +133,7 @@ void Unit::EndCurrentAction(const UnitAction& next) {
     if (currentAction == nullptr) return;
     if (currentAction->ca().id != next.ca().id) {
         for (BuffSustain& buff : _buffSystem->GetBuffLink().Live()) {
-            if (buff.ca().isBindAction) buff.Dispel(buff.levelMax, true);
+            if (buff.ca().isBindAction) buff.Dispel(buff.levelMax);
         }
         ReleaseActionBindings();
     }
@@ -189,7 +190,7 @@ void Unit::StartAction(UnitAction& action, bool isCrit) {
     Peers().events->Broadcast(Events::GuidanceCondition_SwitchActionById, action.ca().id);
     AddStartBuffs(action);
     if (action.actionLevel() > normalAttackLevel) {
-        for (BuffSustain& buff : _buffSystem->GetSpecialLink(SpecialEffect::Stagger).Live()) buff.Dispel(1, true);
+        for (BuffSustain& buff : _buffSystem->GetSpecialLink(SpecialEffect::Stagger).Live()) buff.Dispel(1);
     }
     if (currentAction != &action) return;  // one of those buffs has started another action
 
@@ -198,7 +199,7 @@ void Unit::StartAction(UnitAction& action, bool isCrit) {
             throw InvalidOperationException(
                 Format("{0}: stateIdList of a stand action must have a state to play", action.ca().DebugName()));
         }
-        ChangeAction(BaseAction::Stand, false);
+        ChangeAction(BaseAction::Stand);
     }
     if (currentAction->actionLevel() == normalAttackLevel) StartNormalAttack();
     if (currentAction->GetIsSkill()) {

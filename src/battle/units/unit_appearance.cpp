@@ -113,7 +113,7 @@ void Unit::Polymorph(PolymorphRole& buff) {
     thinker.isMainController = true;
     _form.polymorphCA = creature;
     _form.polymorphController = &thinker;
-    ChangeAction(BaseAction::Stand, true);
+    ForceAction(BaseAction::Stand);
     RenewBuffEffects();
 }
 
@@ -140,7 +140,7 @@ void Unit::DispelPolymorph(PolymorphRole& buff) {
             DropPolymorphForm();
         }
     }
-    ChangeAction(isAlive ? BaseAction::Stand : BaseAction::Dead, true);
+    ForceAction(isAlive ? BaseAction::Stand : BaseAction::Dead);
     RenewBuffEffects();
 }
 

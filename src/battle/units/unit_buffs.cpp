@@ -30,10 +30,10 @@ void AddPassiveParams(ActionData& data, const SkillPassiveCA& skill, const Strin
         const SkillParamFVO& row = skill.skillParamList[0];
         for (const Property::SkillRate& rate : Property::SkillRates()) {
             const std::int64_t rateSN = row.*rate.value_SN;
-            if (rateSN > 0 && tag.View() != rate.tag) data.AddValueSN(rateSN, rate.tag, NumType::Number, true);
+            if (rateSN > 0 && tag.View() != rate.tag) data.AddCustomValueSN(rateSN, rate.tag);
         }
     }
-    if (!tag.IsNullOrEmpty()) data.AddValueSN(valueSN, tag, NumType::Number, true);
+    if (!tag.IsNullOrEmpty()) data.AddCustomValueSN(valueSN, tag);
 }
 
 using ChangeAdditionalBuff = void (Snapshot::*)(std::int32_t id, std::int32_t skillId, std::int32_t skillLv);
@@ -85,7 +85,7 @@ BuffOrigin Unit::OwnOrigin(Snapshot& snapshot) {
 void Unit::AddPassiveSkill() {
     HOT_PATCH(Unit, AddPassiveSkill);
     for (const UnitPassiveSkillFVO& item : ca().passiveSkillList) {
-        if (const auto* skill = item.skillId.GetCA<SkillPassiveCA>()) AddPassiveSkill(*skill, 1, "", 0);
+        if (const auto* skill = item.skillId.GetCA<SkillPassiveCA>()) AddPassiveSkill(*skill, 1);
     }
 }
 
@@ -131,7 +131,7 @@ void Unit::BeforeRemoveBuff(BuffSustain& buff) {
     } else if (effect == SpecialEffect::ExtraAttack) {
         ChangeExtraAttack(_property.snapshot(), buff, &Snapshot::RemoveAdditionalBuffID);
     } else if (effect == SpecialEffect::Stun && wasLast && isAlive) {
-        ChangeAction(BaseAction::Stand, true);
+        ForceAction(BaseAction::Stand);
     } else if (effect == SpecialEffect::Shield && wasLast) {
         Peers().events->Broadcast(Events::LoseShield, this);
     }
@@ -146,7 +146,7 @@ void Unit::SetStaggerBar(BuffSustain* bar) {
 void Unit::DispelBuffFightEnd() {
     HOT_PATCH(Unit, DispelBuffFightEnd);
     for (BuffSustain& buff : _buffSystem->GetBuffLink().Live()) {
-        if (buff.ca().isDispelFightEnd) buff.Dispel(buff.levelMax, true);
+        if (buff.ca().isDispelFightEnd) buff.Dispel(buff.levelMax);
     }
 }
 

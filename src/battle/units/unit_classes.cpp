@@ -91,7 +91,7 @@ HitResult HandleDamageForScripts(Unit& unit, DamageType dmgType, int64_t damageS
                               .showDamage = showDamage});
 }
 
-// An effect that ends by itself only leaves the lists of its owner.
+// An effect that ends by itself removes itself only from its owner's lists, so the unit becomes its owner.
 template <void (UnitBindings::*bind)(EffectBase&)>
 void BindOwnEffect(Unit& unit, EffectBase& effect) {
     if (effect.isRecycled) return;

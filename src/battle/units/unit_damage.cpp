@@ -65,7 +65,7 @@ private:
     std::int64_t CurrentHp() const { return _unit.property().GetValueSN(Attribute::CurrentHp); }
     std::int64_t HpMax() const { return _unit.property().GetValueSN(Attribute::HpMax); }
     void AddHp(std::int64_t amount_SN) {
-        _unit.property().AddAttributeBase(amount_SN, Attribute::CurrentHp, NumType::Number, false);
+        _unit.property().AddAttributeBase(amount_SN, Attribute::CurrentHp, NumType::Number);
     }
     bool IsPlayersSide() const { return _unit.Side() == Enum_Unit::Side::Team1; }
     bool IsShiftingShape() const {
@@ -155,15 +155,15 @@ private:
 
     void RecordDamageTaken() {
         if (!_buffs.Has(SpecialEffect::RecordGetDamage)) return;
-        _unit.property().AddAttributeBase(_remaining_SN, Attribute::GetHitDmgRecord, NumType::Number, false);
+        _unit.property().AddAttributeBase(_remaining_SN, Attribute::GetHitDmgRecord, NumType::Number);
         for (auto& recorder : Listed<SpecialEffect::RecordGetDamage>().WithEnded()) {
             const String& tag = recorder.ca().tag;
             if (!tag.IsNullOrEmpty()) _unit.property().AddSkillParamSN(Property::generalSkillId, tag, _remaining_SN);
             const UnitAction* action = recorder.action.Get();
             Snapshot* snapshot = action == nullptr ? nullptr : action->snapshot;
             if (snapshot == nullptr) continue;
-            snapshot->AddAttributeBase(_remaining_SN, Attribute::GetHitDmgRecord, NumType::Number, false);
-            if (!tag.IsNullOrEmpty()) snapshot->AddAttributeBase(_remaining_SN, tag, NumType::Number, true);
+            snapshot->AddAttributeBase(_remaining_SN, Attribute::GetHitDmgRecord, NumType::Number);
+            if (!tag.IsNullOrEmpty()) snapshot->AddCustomValueSN(_remaining_SN, tag);
         }
     }
 

@@ -35,7 +35,7 @@ struct UnitFields {
     HitRect hitRect{0, 0, 0, 0};
 
     // What it does
-    AIController* controller = nullptr;  // its own, also while a polymorph controller thinks for it
+    AIController* controller = nullptr;  // its own, also while a polymorph controller decides for it
     UnitAction* currentAction = nullptr;
     std::int32_t lastActionId = -1;
 

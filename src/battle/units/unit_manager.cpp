@@ -145,7 +145,7 @@ void UnitManager::CheckIsGameOver() {
     // A wave of neutral units registers no enemy, so what was reported is the end of the fight before it.
     const bool isReported = _isLastTeam2Null && Peers().control->currentState != BattleControlManager::State::Fight;
     if (std::ranges::none_of(GetUnitList(playerMask), canFightOn)) {
-        Peers().levels->GameOver(IsPlayersWin(false), true);
+        Peers().levels->GameOver(IsPlayersWin(false));
     } else if (GetUnitList(enemyMask).empty() && !isReported) {
         _isLastTeam2Null = true;
         Peers().control->ChangeState(BattleControlManager::State::FightEnd);

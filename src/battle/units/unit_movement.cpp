@@ -103,7 +103,7 @@ void Unit::UpdateCoordinate() {
 
     if (_motion.knockUp != KnockUpState::stop) Slide();
     Fall();
-    if (_motion.knockUp != KnockUpState::stop && isAlive) ChangeAction(BaseAction::KnockUp, false);
+    if (_motion.knockUp != KnockUpState::stop && isAlive) ChangeAction(BaseAction::KnockUp);
     UpdateHitRect();
 }
 
@@ -160,7 +160,7 @@ void Unit::Arrive() {
         controller->SetOrder(ControllerOrder::Null);
     }
     for (BuffSustain& command : _buffSystem->GetSpecialLink(SpecialEffect::MoveCommand).Live()) {
-        command.Dispel(command.Level, true);
+        command.Dispel(command.Level);
     }
 }
 
@@ -196,7 +196,7 @@ void Unit::Fall() {
     if (y_SN == ground_SN && _motion.speedY_SN <= 0) {
         _motion.knockUp = KnockUpState::onGround;
         rotation = 0;
-        if (isAlive) ChangeAction(BaseAction::Stand, true);
+        if (isAlive) ForceAction(BaseAction::Stand);
         _motion.speedY_SN = 0;
     }
     if (view != nullptr) view->UpdateShadowScale(y_SN);

@@ -65,7 +65,7 @@ void Unit::UpdateAction() {
     HOT_PATCH(Unit, UpdateAction);
     if (currentAction == nullptr || !currentAction->Update()) return;
     if (!_life.isDeadHandled) {
-        ChangeAction(IsStun() ? BaseAction::Stun : BaseAction::Stand, false);
+        ChangeAction(IsStun() ? BaseAction::Stun : BaseAction::Stand);
     } else if (!_life.isReady2Recycle) {
         Peers().units->CheckIsGameOver();
         _life.isReady2Recycle = !isAlive;
@@ -109,7 +109,7 @@ void Unit::DeadHandler() {
     controller->SetOrder(ControllerOrder::Null);
     isAlive = false;
     for (Summon* summon : std::vector(summonList)) summon->AfterSummonerDead();
-    ChangeAction(BaseAction::Dead, true);
+    ForceAction(BaseAction::Dead);
     DispelAll();
     if (isAlive) return;  // one of the buffs has brought it back as it ended
     Peers().control->RemoveRoleCards(*this);
@@ -126,7 +126,7 @@ void Unit::Revive() {
     isAlive = true;
     if (std::exchange(_life.isDeadHandled, false)) SetExtraTagList(ca().tagList, true);  // its death has cleared them
     _life.isReady2Recycle = false;
-    ChangeAction(BaseAction::Stand, true);
+    ForceAction(BaseAction::Stand);
     // A unit that died earlier in this step is still registered; don't add it twice.
     const UnitList& living = Peers().units->GetUnitList(selfMask);
     if (std::ranges::find(living, this) == living.end()) Peers().units->RegUnit(*this);

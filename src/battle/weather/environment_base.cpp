@@ -35,7 +35,7 @@ void EnvironmentBase::RecyclePrivate() {
 }
 
 void EnvironmentBase::SetSnapshot(const Snapshot& source) {
-    if (_snapshot != nullptr && _snapshot != &source) _snapshot->Clone(source, true);
+    if (_snapshot != nullptr && _snapshot != &source) _snapshot->Clone(source);
 }
 
 void EnvironmentBase::SetOwner(Unit* unit) {

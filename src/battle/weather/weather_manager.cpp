@@ -279,19 +279,19 @@ void WeatherManager::AddBuffToUnit(const AreaBuff& area) {
     static const AttributeName ownerSide("OwnerSide");
     CreateSysUnit();
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshot();
-    snapshot.Clone(area.snapshot != nullptr ? *area.snapshot : _sysUnit->property().snapshot(), true);
+    snapshot.Clone(area.snapshot != nullptr ? *area.snapshot : _sysUnit->property().snapshot());
     if (snapshot.actionData() == nullptr) snapshot.SetActionData(&Peers().snapshotFactory->NewActionData());
-    snapshot.SetAttributeBase(area.ownerId, ownerId, NumType::Number, true);
+    snapshot.SetCustomValueSN(area.ownerId, ownerId);
     // An environment restarts the primary weather's interval too; recorded battles depend on that.
     StateOf(area.isSecond ? Slot::Second : Slot::Primary).intervalFrame = 0;
 
     // Whatever hits a team is credited to the other one. The neutral side gets the value that was set last.
     if (area.isToTeam1) {
-        snapshot.SetAttributeBase(2, ownerSide, NumType::Number, true);
+        snapshot.SetCustomValueSN(2, ownerSide);
         AddBuffToSide(area, 1, snapshot);
     }
     if (area.isToTeam2) {
-        snapshot.SetAttributeBase(1, ownerSide, NumType::Number, true);
+        snapshot.SetCustomValueSN(1, ownerSide);
         AddBuffToSide(area, 2, snapshot);
     }
     if (area.isToTeam3) AddBuffToSide(area, 4, snapshot);

@@ -181,8 +181,8 @@ TEST(UnitAction, AFixedFacingNeverAimsBehindItsOwner) {
 TEST(UnitAction, CardAttributesCountForItsHitsOnly) {
     Duel duel;
     UnitAction& action = duel.hero->GetAction(duel.Skill(Format("frameEventList=[{0}]", duel.HitAt(0))));
-    action.cardPropertyDic.Set({Attribute::Atk, false}).SetValue(200000, NumType::Number);
-    action.cardPropertyDic.Set({Attribute::MakeHealMultiplier, true}).SetValue(15000, NumType::Number);
+    action.cardPropertyDic.Set(PropertyUnit(Attribute::Atk)).SetValue(200000, NumType::Number);
+    action.cardPropertyDic.Set(PropertyUnit(Attribute::MakeHealMultiplier, true)).SetValue(15000, NumType::Number);
     duel.hero->ChangeAction(action, true);
     EXPECT_THAT(duel.HitSteps(*duel.foe, 3), ElementsAre(1, 1, 1));
     EXPECT_EQ(duel.hero->property().GetValueSN(Attribute::Atk), 100000);

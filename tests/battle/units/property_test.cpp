@@ -46,7 +46,7 @@ TEST(PropertyUnit, ValueCombinesAllLayers) {
         {.type = Unit::BodyScale, .number = 1000, .percent = 0, .percentDown = 0, .multiplier = 10000, .value = 5000},
     };
     for (const Case& c : cases) {
-        PropertyUnit unit(c.type, false);
+        PropertyUnit unit(c.type);
         unit.AddValue(c.number, Layer::Number);
         unit.AddValue(c.percent, Layer::Percent);
         unit.AddValue(c.percentDown, Layer::PercentDown);
@@ -56,7 +56,7 @@ TEST(PropertyUnit, ValueCombinesAllLayers) {
 }
 
 TEST(PropertyUnit, ReportsChangesSinceTheLastRead) {
-    PropertyUnit unit(Unit::Cri, false);
+    PropertyUnit unit(Unit::Cri);
     EXPECT_FALSE(unit.AddValue(0, Layer::Number));
     EXPECT_FALSE(unit.AddValue(10000, Layer::Multiplier));
     EXPECT_FALSE(unit.AddValue(5, static_cast<Layer>(9)));

@@ -20,13 +20,13 @@ class BuffBase;
 
 using CardPicks = std::vector<ProductUse<CardProperty>>;
 
-// More than any sound table asks of one buff. A count may come from an attribute, and a walk over a pile may keep
+// More than any reasonable record asks for. A count may come from an attribute, and a walk over a pile may keep
 // refilling that pile; neither may hang the battle.
 inline constexpr std::int32_t mostCardsPerBuff = 999;
 std::int32_t LimitCardCount(const BuffBase& buff, std::int32_t count);  // reports one that is above the limit
 
 inline bool HasTags(const CardProperty& card, const RecordList<CardTagFVO>& tags, Enum_Buff::CheckTagType type) {
-    return CompareTool::CardTagCompare(*card.card(), tags, type, false);
+    return CompareTool::CardTagCompare(*card.card(), tags, type);
 }
 
 // A record's cost condition.

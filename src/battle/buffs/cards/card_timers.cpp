@@ -66,7 +66,7 @@ class BuffSetAutoDrawCardInterval
     void AddAttributeBase(std::int64_t valueSN) const {
         if (valueSN == 0 || CBus::Instance().IsClearing) return;
         if (TeamData* team = Peers().control->GetTeamData(state.teamNO)) {
-            team->property().AddAttributeBase(valueSN, interval, Enum_Unit::AttributeNumType::Number, false);
+            team->property().AddAttributeBase(valueSN, interval, Enum_Unit::AttributeNumType::Number);
         }
     }
 };

@@ -47,8 +47,8 @@ class CardBuffChangeNum : public LastingBuff<CardBuffChangeNumCA, SpecialEffect:
 class CardBuffCharge : public InstantBuff<CardBuffChargeCA> {
     void CountSkillParam() override {
         HOT_PATCH(CardBuffCharge, CountSkillParam);
-        const std::int32_t times = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-            ca().source, ca().customDataTag, ca().rateFactorSN, snapshot(), nullptr, nullptr));
+        const std::int32_t times = SafeMath::SafeNumberToInt(
+            Formula::GetValueSNBySource(ca().source, ca().customDataTag, ca().rateFactorSN, snapshot()));
         _chargeTime = std::min(times, mostCardsPerBuff);  // a chain may be a ring
     }
 
@@ -68,7 +68,7 @@ class CardBuffCharge : public InstantBuff<CardBuffChargeCA> {
             link = FindCA<CardChargeCA>(*Peers().cardFactory, skill->cardID.id);
         }
         Peers().events->Broadcast(Events::CardCharge, instance, steps);
-        if (steps > 0 && !instance->isRecycled) instance->ChangeCard(reachedSkillId, *card->owner, false, false);
+        if (steps > 0 && !instance->isRecycled) instance->ChangeCard(reachedSkillId, *card->owner);
         return branch::all;
     }
 
@@ -101,22 +101,22 @@ class CardBuffSetTag : public WithState<TagChange, LastingBuff<CardBuffSetTagCA>
         if (card == nullptr || IsEnd()) return branch::all;
         state.isMade = true;
         if (ca().isAdd) {
-            card->SetTagList(ca().tagList, true);
+            card->AddTags(ca().tagList);
             return branch::all;
         }
         state.strippedCard = card;
         for (const CardTag& tag : card->TagList()) {
             if (CompareTool::CardTagCompare(ca().tagList, tag.tagId.id)) state.strippedTags.push_back(tag);
         }
-        card->SetTagList(state.strippedTags, false);
+        card->RemoveTags(state.strippedTags);
         return branch::all;
     }
 
     void OnEnd() override {
         HOT_PATCH(CardBuffSetTag, OnEnd);
         if (Card* card = std::exchange(state.isMade, false) ? CarriersCard() : nullptr) {
-            if (ca().isAdd) card->SetTagList(ca().tagList, false);
-            if (card == state.strippedCard.Get()) card->SetTagList(state.strippedTags, true);
+            if (ca().isAdd) card->RemoveTags(ca().tagList);
+            if (card == state.strippedCard.Get()) card->AddTags(state.strippedTags);
         }
         BuffSustain::OnEnd();
     }

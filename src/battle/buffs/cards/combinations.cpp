@@ -11,6 +11,7 @@
 #include "battle/buffs/cards/new_cards.h"
 #include "battle/buffs/control/triggers.h"
 #include "battle/buffs/units/buff_damage.h"
+#include "battle/teams/home_team.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
@@ -80,7 +81,7 @@ class BuffMixCard : public ProductOf<BuffMixCardCA, BuffTriggerCardBase> {
 
     void ListenerCallBack(CardProperty* cardProperty) override {
         HOT_PATCH(BuffMixCard, ListenerCallBack, cardProperty);
-        if (!IsEnd() && !IsAwaitingRecycle() && Team() != nullptr) GetMixList();
+        if (!IsEnd() && !IsAwaitingRecycle() && FindHomeTeam() != nullptr) GetMixList();
     }
 
     void Update() override {
@@ -116,7 +117,7 @@ class BuffMixCard : public ProductOf<BuffMixCardCA, BuffTriggerCardBase> {
     }
 
     static Card* FindFree(const MixMaterialFVO& material) {
-        const CardPile* pile = Team()->cardSystem().FindPile(material.cardSource);
+        const CardPile* pile = FindHomeTeam()->cardSystem().FindPile(material.cardSource);
         if (pile == nullptr) return nullptr;
         for (const CardProperty* instance : *pile) {
             Card* card = instance->card();
@@ -142,7 +143,7 @@ class BuffMixCard : public ProductOf<BuffMixCardCA, BuffTriggerCardBase> {
     void TryCreateCard(const MixResultFVO& result) {
         const SkillActiveCA* skill = FindCardSkill(*this, result.skillId.id);
         if (skill == nullptr) return;
-        PrintCards(*this, *Team(),
+        PrintCards(*this, *FindHomeTeam(),
                    {.skill = *skill,
                     .skillLv = snapshot().skillLv(),
                     .owner = result.isTarget ? CarriersUnit(*this) : nullptr,
@@ -158,8 +159,6 @@ class BuffMixCard : public ProductOf<BuffMixCardCA, BuffTriggerCardBase> {
         if (ca().isIgnoreDeadCard && !cardProperty.card()->owner->isAlive) return;
         if (StoreCard(cardProperty.card(), false)) Apply(buffId, target());
     }
-
-    static TeamData* Team() { return Peers().control->GetTeamData(1); }
 
     std::deque<Materials> _materialList;  // reserved, oldest first
 };

@@ -36,7 +36,7 @@ class BuffBattleCost : public InstantBuff<BuffBattleCostCA> {
         // The statistics and the snapshot get the size of the change, whether it is a gain or a loss.
         const std::int64_t amount_SN = std::max(change_SN, -change_SN);
         if (ca().isRecord) Peers().events->Broadcast(Events::Record_CostUse, SafeMath::SafeNumberToInt(-amount_SN));
-        snapshot().AddAttributeBase(amount_SN, Enum_Buff::DamageSource::SpendCost, NumType::Number, false);
+        snapshot().AddAttributeBase(amount_SN, Enum_Buff::DamageSource::SpendCost, NumType::Number);
         Peers().control->AddCost(change_SN, ca().bMore, team->GetTeamNO(), true);
         return branch::all;
     }

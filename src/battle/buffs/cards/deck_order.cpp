@@ -19,7 +19,7 @@ class BuffShuffleDeck : public InstantBuff<BuffShuffleDeckCA> {
     std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH(BuffShuffleDeck, OnStart, target);
         BuffBase::OnStart(target);
-        if (TeamData* team = FindCarrierTeam(target)) team->cardSystem().ShuffleCards(false, false);
+        if (TeamData* team = FindCarrierTeam(target)) team->cardSystem().ShuffleCards();
         return branch::all;
     }
 };
@@ -42,7 +42,7 @@ class BuffResortDeckByTag : public InstantBuff<BuffResortDeckByTagCA> {
 
     std::int32_t WeightOf(const Card& card) const {
         using enum Enum_Buff::CheckTagType;
-        if (ca().tagType == And) return CompareTool::CardTagCompare(card, ca().tagList, And, false) ? 1 : 0;
+        if (ca().tagType == And) return CompareTool::CardTagCompare(card, ca().tagList, And) ? 1 : 0;
         if (ca().tagType != Or) return 0;
         auto weight = static_cast<std::int32_t>(ca().tagList.size());
         for (const CardTagFVO& tag : ca().tagList) {

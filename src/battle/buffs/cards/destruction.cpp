@@ -1,7 +1,5 @@
 // Buffs that banish cards. One that is destroyed "temporarily" can be printed again, see printing.cpp.
 
-#include <algorithm>
-
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/cards/card_buffs.h"
 #include "battle/buffs/cards/card_picks.h"

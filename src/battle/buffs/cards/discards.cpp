@@ -1,8 +1,6 @@
 // Buffs that discard cards from the hand or the deck. Most record how many, for later buffs of their action. A card
 // that refuses to be discarded counts all the same.
 
-#include <algorithm>
-
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/cards/card_buffs.h"

@@ -1,7 +1,6 @@
 // Buffs that fetch cards from the deck, the graveyard or the team's reserve.
 
 #include <algorithm>
-#include <vector>
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
@@ -24,7 +23,6 @@
 #include "records/buff_draw_grave_random_card_ca.h"
 #include "records/buff_draw_team_card_ca.h"
 #include "records/card_ca.h"
-#include "records/card_tag_fvo.h"
 #include "records/player_ca.h"
 #include "records/skill_active_ca.h"
 #include "records/tag_ca.h"
@@ -167,8 +165,12 @@ private:
 
     std::int32_t DrawStandard(std::int32_t num) {
         if (num < 1) return num;
+        constexpr bool isByEffect = true;
+        constexpr bool isNeedShuffle = true;
+        constexpr bool isReturnWhenShuffled = true;
         return cards().DrawCard(
-            num, [this](CardProperty& card) { AddBuff(card); }, true, true, true, ca().isOverHandNum);
+            num, [this](CardProperty& card) { AddBuff(card); }, isByEffect, isNeedShuffle, isReturnWhenShuffled,
+            ca().isOverHandNum);
     }
 
     std::int32_t SearchCard(std::int32_t num, bool isFromDeck) {
@@ -280,7 +282,7 @@ class BuffDrawTeamCard : public InstantBuff<BuffDrawTeamCardCA> {
         if (team == nullptr) return branch::all;
         for (CardProperty* card : team->cardSystem().teamCardLink) {
             if (card->card()->owner != target.AsUnit()) continue;
-            team->cardSystem().DealCard(*card, Enum_Cards::CardViewState::CreateToDeck, true, false);
+            team->cardSystem().DealCard(*card, Enum_Cards::CardViewState::CreateToDeck);
             break;
         }
         return branch::all;

@@ -52,7 +52,7 @@ class BuffAdjustHandCostByCost : public ProductOf<BuffAdjustHandCostByCostCA, Bu
 class BuffAdjustHandCostByTag : public ProductOf<BuffAdjustHandCostByTagCA, BuffAdjustHandCost> {
     bool Compare(CardProperty& card) override {
         HOT_PATCH(BuffAdjustHandCostByTag, Compare, card);
-        return CompareTool::CardTagCompare(*card.card(), ca().tagList, ca().tagType, false);
+        return CompareTool::CardTagCompare(*card.card(), ca().tagList, ca().tagType);
     }
 };
 

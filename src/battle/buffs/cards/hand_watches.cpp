@@ -91,7 +91,7 @@ class BuffAddBuffAtTeamCard : public Listening<WithState<HandWatch, LastingBuff<
         for (const BuffAddBuffAtTeamCardFVO& item : ca().list) {
             std::vector<BuffSustain*> given;
             buffs->GetAllSpecifiedBuff(item.buff.id, given);
-            for (BuffSustain* buff : given) levels += buff->Dispel(buff->levelMax, true);
+            for (BuffSustain* buff : given) levels += buff->Dispel(buff->levelMax);
         }
         if (levels > 0) AddSnapshotValueSN(SafeMath::IntToSafeNumber(levels), Enum_Buff::DamageSource::DispelLevel);
     }
@@ -133,7 +133,7 @@ class BuffNextCardAddTempEffect
         Listening::OnEnd();
         if (CBus::Instance().IsClearing) return;
         ForEachCard(std::exchange(state.unplayed, {}), [this](const CardProperty& card) {
-            if (BuffSustain* given = FindGiven(card)) given->Dispel(given->levelMax, true);
+            if (BuffSustain* given = FindGiven(card)) given->Dispel(given->levelMax);
         });
     }
 
@@ -152,7 +152,7 @@ class BuffNextCardAddTempEffect
         HOT_PATCH(BuffNextCardAddTempEffect, AfterUseCard, cardProperty);
         const auto isPlayed = [&](const ProductUse<CardProperty>& card) { return card.Get() == cardProperty; };
         if (std::erase_if(state.unplayed, isPlayed) == 0 || FindGiven(*cardProperty) == nullptr) return;
-        if (++state.playedCount == ca().times) Dispel(levelMax, true);
+        if (++state.playedCount == ca().times) Dispel(levelMax);
     }
 
     bool CheckIsOnlyMineAndCardCost(CardProperty& cardProperty) {

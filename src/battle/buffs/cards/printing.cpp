@@ -1,6 +1,5 @@
 // Buffs that print new cards into a team's piles.
 
-#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -29,8 +28,8 @@ class BuffCreateCardBase : public InstantBuff<BuffCreateCardBaseCA> {
 protected:
     void CountSkillParam() override {
         HOT_PATCH(BuffCreateCardBase, CountSkillParam);
-        _cardNum = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-            ca().source, ca().customDataTag, ca().rateFactorSN, snapshot(), nullptr, nullptr));
+        _cardNum = SafeMath::SafeNumberToInt(
+            Formula::GetValueSNBySource(ca().source, ca().customDataTag, ca().rateFactorSN, snapshot()));
     }
 
     std::int32_t OnStart(BuffCarrier& target) override {
@@ -136,7 +135,7 @@ class BuffCallBackCard : public InstantBuff<BuffCallBackCardCA> {
         HOT_PATCH(BuffCallBackCard, OnStart, target);
         BuffBase::OnStart(target);
         TeamData* team = FindCarrierTeam(target);
-        if (team == nullptr || !team->cardSystem().IsHandCardNotFull(false)) return branch::all;
+        if (team == nullptr || !team->cardSystem().IsHandCardNotFull()) return branch::all;
         const CardSystem::StorageCardVO used =
             team->cardSystem().GetStorageCard(Enum_Cards::CardType::UseOnce, ca().tagList, ca().tagType);
         if (const SkillActiveCA* skill = used.cardId > 0 ? FindCardSkill(*this, used.skillId) : nullptr) {

@@ -5,6 +5,7 @@
 #include "battle/buffs/cards/card_picks.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/cards/card_factory.h"
+#include "battle/cards/use_way.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
@@ -58,8 +59,9 @@ class BuffUseCard : public InstantBuff<BuffUseCardCA> {
             if (card.card()->ca().id != cardId) return true;
             --usesLeft;
             card.card()->SetTargetList(aim);
-            Peers().control->UseCard(card, team->GetTeamNO(), aim, aim->x_SN, aim->z_SN, aim->uniqueId(), true, false,
-                                     card.pile() == &team->cardSystem().hand);
+            Peers().control->UseCard(
+                card, team->GetTeamNO(), aim, aim->x_SN, aim->z_SN, aim->uniqueId(),
+                {.isAutoUse = true, .isCost = false, .isHand = card.pile() == &team->cardSystem().hand});
             return true;
         };
         if (ca().isContainHand) WalkPile(team->cardSystem().hand, useCopy);

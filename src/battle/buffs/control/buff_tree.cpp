@@ -2,9 +2,9 @@
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/flow/battle_peers.h"
-#include "battle/units/unit.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/units/snapshot.h"
+#include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/find_record.h"
 #include "data/framework/record_rows.h"
@@ -37,7 +37,7 @@ void BuffTree::SetSnapshot(Snapshot* given) {
 std::int32_t BuffTree::OnStart(BuffCarrier& target) {
     HOT_PATCH_UPPER(BuffTree, OnStart, target);
     PlaySound(ca().sound.id);
-    snapshot().SetAttributeBase(0, Enum_Buff::DamageSource::ExtraAttackActive, NumType::Number, false);
+    snapshot().SetAttributeBase(0, Enum_Buff::DamageSource::ExtraAttackActive, NumType::Number);
     if (ca().treeRoot) DoTree(*ca().treeRoot.Get(), target);
     RunAdditionalAttacks(target);
     return branch::all;

@@ -20,7 +20,7 @@ std::int32_t CountCardNumByTag(const Record& ca, const CardSystem& cards) {
     for (const auto& [isIncluded, pile] : piles) {
         if (!isIncluded) continue;
         for (const CardProperty* card : *pile) {
-            count += CompareTool::CardTagCompare(*card->card(), ca.tagList, ca.tagType, false);
+            count += CompareTool::CardTagCompare(*card->card(), ca.tagList, ca.tagType);
         }
     }
     return count;

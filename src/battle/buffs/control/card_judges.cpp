@@ -9,6 +9,7 @@
 #include "battle/cards/compare_tool.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
@@ -39,7 +40,7 @@ const CardCharge* JudgedChargeCard(const BuffBase& judge) {
 
 bool Holds(const BuffJudgeCardTagCA& ca, BuffBase& judge, BuffCarrier&) {
     const Card* card = judge.snapshot().targetCard();
-    return card != nullptr && CompareTool::CardTagCompare(*card, ca.judgeTagList, ca.judgeType, false);
+    return card != nullptr && CompareTool::CardTagCompare(*card, ca.judgeTagList, ca.judgeType);
 }
 
 bool Holds(const BuffJudgeCardIsOwnerCA&, BuffBase& judge, BuffCarrier& target) {
@@ -104,7 +105,7 @@ bool Holds(const BuffJudgeCostCA& ca, BuffBase& judge, BuffCarrier& target) {
 
 // Always about the player's team, whatever the carrier.
 bool Holds(const BuffJudgeCostRestoreCA& ca, BuffBase&, BuffCarrier&) {
-    const TeamData* team = Peers().control->GetTeamData(1);
+    const TeamData* team = FindHomeTeam();
     if (team == nullptr) return false;
     const std::int64_t limit_SN = ca.compareWithTeamData ? team->GetTeamRoleCostRestore() : ca.compareValue_SN;
     return ca.judgeType == Enum_Buff::JudgeType::All ||

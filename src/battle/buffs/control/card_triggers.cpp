@@ -114,7 +114,7 @@ class BuffTriggerUseSameCard : public WithState<CardRun, CardTrigger<BuffTrigger
 
 class BuffTriggerUseSameCardByTag : public ProductOf<BuffTriggerUseSameCardByTagCA, BuffTriggerUseSameCard> {
     void Count(const Card& card) override {
-        state.length = CompareTool::CardTagCompare(card, ca().tagList, ca().tagType, false) ? state.length + 1 : 0;
+        state.length = CompareTool::CardTagCompare(card, ca().tagList, ca().tagType) ? state.length + 1 : 0;
     }
 };
 

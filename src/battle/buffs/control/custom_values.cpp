@@ -10,6 +10,7 @@
 #include "battle/flow/safe_math.h"
 #include "battle/skills/compute_expression.h"
 #include "battle/units/formula.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
@@ -61,7 +62,7 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
         for (const Term& term : _terms) _values.push_back(ValueOf(term, target));
         if (_formula == nullptr) ReportMistake("formulaStr is malformed, so its result is 1");
         const std::int64_t result_SN = _formula == nullptr ? SafeMath::safeNumberTime : _formula->GetValueSN(_values);
-        snapshot().SetAttributeBase(result_SN, ca().tag, NumType::Number, true);
+        snapshot().SetCustomValueSN(result_SN, ca().tag);
         return branch::all;
     }
 
@@ -87,7 +88,7 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
 
     std::int64_t ValueOf(const Term& term, BuffCarrier& target) const {
         if (!term.isOfTarget) return snapshot().GetValueSN(term.name, term.isCustom);
-        if (term.isCustom) return target.property().GetSkillParam(-1, term.name.Text());
+        if (term.isCustom) return target.property().GetSkillParam(Property::generalSkillId, term.name.Text());
         return Formula::GetValueSNBySource(term.name, SafeMath::safeNumberTime, snapshot(), false, &target, owner());
     }
 
@@ -105,7 +106,7 @@ class BuffRandomCustomValue : public InstantBuff<BuffRandomCustomValueCA> {
         const std::int64_t offset_SN = step_SN < 1
                                            ? SafeMath::Multiplication(draw_SN, range_SN)
                                            : SafeMath::Multiplication(draw_SN, range_SN / step_SN + 1) * step_SN;
-        snapshot().SetAttributeBase(ca().minSN + offset_SN, ca().tag, NumType::Number, true);
+        snapshot().SetCustomValueSN(ca().minSN + offset_SN, ca().tag);
         return branch::all;
     }
 };
@@ -128,7 +129,8 @@ class BuffCopyTargetSnapshot : public InstantBuff<BuffCopyTargetSnapshotCA> {
         Property& attributes = owner()->property();
         if (ca().isCopyAttribute) snapshot().SetParams(attributes.propertyDic(), true);
         ActionData* data = snapshot().actionData();
-        if (data != nullptr && ca().isCopySkillParam) data->SetSkillParamSN(attributes.GetSkillParam(-1));
+        if (data != nullptr && ca().isCopySkillParam)
+            data->SetSkillParamSN(attributes.GetSkillParam(Property::generalSkillId));
         if (data != nullptr && ca().isCopyChangeBuff) data->SetBuffExchange(*owner());
         return branch::all;
     }
@@ -138,7 +140,7 @@ class BuffChangeSnapshot : public InstantBuff<BuffChangeSnapshotCA> {
     std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffChangeSnapshot, OnStart, target);
         BuffBase::OnStart(target);
-        snapshot().AddAttributeBase(ca().offsetValue_SN, ca().attributeType, Named<NumType>(ca().numType), false);
+        snapshot().AddAttributeBase(ca().offsetValue_SN, ca().attributeType, Named<NumType>(ca().numType));
         return branch::all;
     }
 };

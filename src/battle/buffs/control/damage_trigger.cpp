@@ -56,7 +56,7 @@ class BuffTriggerDamage : public Listening<WithState<DamageTriggerState, Lasting
         if (ca().onlyToSelf && hit.target() != owner()) return false;
         if (ca().onlyToTarget && hit.target() != target()) return false;
         if (ca().targetTagList.empty()) return ca().targetBuffId.id < 1 || ca().targetBuffId.id == hit.ca().id;
-        return CompareTool::CardTagCompare(hit.ca().typeTagList, ca().targetTagList, ca().judgeType, false);
+        return CompareTool::CardTagCompare(hit.ca().typeTagList, ca().targetTagList, ca().judgeType);
     }
     std::int64_t CountedSN(const BuffDamage& hit, std::int64_t damage_SN) const {
         if (!ca().isPercent) return damage_SN;
@@ -80,7 +80,7 @@ class BuffTriggerDamage : public Listening<WithState<DamageTriggerState, Lasting
         Apply(ca().buffId, ca().toDamageSource ? hit.owner() : hit.target());
     }
     void Store(const String& tag, std::int64_t value_SN) {
-        if (!tag.IsNullOrEmpty()) snapshot().SetAttributeBase(value_SN, tag, NumType::Number, true);
+        if (!tag.IsNullOrEmpty()) snapshot().SetCustomValueSN(value_SN, tag);
     }
 };
 

@@ -57,7 +57,7 @@ std::int32_t RemoveLevels(const BuffDispelByBaseEffectCA& ca, BuffCarrier& targe
 std::int32_t RemoveLevels(const BuffDispelByTagCA& ca, BuffCarrier& target) {
     if (ca.targetTagIds.empty()) return 0;
     return DispelEach(target, ca, ca.isDispelCantDispel, [&](const BuffSustain& held) {
-        return CompareTool::CardTagCompare(held.ca().typeTagList, ca.targetTagIds, ca.judgeType, false);
+        return CompareTool::CardTagCompare(held.ca().typeTagList, ca.targetTagIds, ca.judgeType);
     });
 }
 

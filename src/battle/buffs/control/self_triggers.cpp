@@ -79,9 +79,9 @@ class BuffSelfTriggerBeenOverHealed
     }
     void Excute(std::int64_t valueSN) {
         HOT_PATCH_UPPER(BuffSelfTriggerBeenOverHealed, Excute, valueSN);
-        if (ca().isRecord) snapshot().AddAttributeBase(valueSN, ca().tag, NumType::Number, true);
+        if (ca().isRecord) snapshot().AddCustomValueSN(valueSN, ca().tag);
         AddBuff();
-        if (ca().isRecord && !ca().isCumulative) snapshot().SetAttributeBase(0, ca().tag, NumType::Number, true);
+        if (ca().isRecord && !ca().isCumulative) snapshot().SetCustomValueSN(0, ca().tag);
     }
 };
 
@@ -105,9 +105,9 @@ class BuffSefTriggerSetDamage : public CalledTrigger<BuffSefTriggerSetDamageCA, 
         HOT_PATCH_UPPER(BuffSefTriggerSetDamage, Add2Buff, damageTarget, finalDamageSN, ofHit);
         if (!StartCooldown()) return;
         Snapshot& copy = Peers().snapshotFactory->NewSnapshot();
-        copy.Clone(ca().useDamageSnapshot ? ofHit : snapshot(), true);
+        copy.Clone(ca().useDamageSnapshot ? ofHit : snapshot());
         if (ca().useMakeDamage) {
-            copy.SetAttributeBase(finalDamageSN, Enum_Buff::DamageSource::MakeDamage, NumType::Number, false);
+            copy.SetAttributeBase(finalDamageSN, Enum_Buff::DamageSource::MakeDamage, NumType::Number);
         }
         BuffOrigin origin = Origin();
         origin.snapshot = &copy;

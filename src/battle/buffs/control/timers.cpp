@@ -86,7 +86,7 @@ class BuffOnWeatherChange : public Listening<LastingBuff<BuffOnWeatherChangeCA>>
         if (Peers().weather->GetCurWeatherId() == ca().weatherId.id) {
             Apply(ca().buffId, target());
         } else if (BuffSustain* kept = target()->buffSystem().GetSpecifiedBuff(ca().buffId.id)) {
-            kept->Dispel(kept->Level, true);
+            kept->Dispel(kept->Level);
         }
     }
 };

@@ -3,8 +3,9 @@
 #include "base/registry/class_builder.h"
 #include "battle/actions/action_data.h"
 #include "battle/buffs/control/judges.h"
-#include "battle/flow/battle_control_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
@@ -33,13 +34,14 @@ void TriggerClock::RefreshSnapshot(Snapshot& snapshot, Unit* source) {
     if (source == nullptr || _lastRefreshFrame >= frame) return;
     _lastRefreshFrame = frame;
     snapshot.SetParams(source->property().propertyDic(), true);
-    if (ActionData* data = snapshot.actionData()) data->SetSkillParamSN(source->property().GetSkillParam(-1));
+    if (ActionData* data = snapshot.actionData())
+        data->SetSkillParamSN(source->property().GetSkillParam(Property::generalSkillId));
 }
 
 bool TriggerSum::Reaches(std::int64_t amount_SN, const Snapshot& snapshot, const String& targetTag,
                          std::int64_t targetSN) {
     _sum_SN += amount_SN;
-    const std::int64_t threshold_SN = targetTag.IsNullOrEmpty() ? targetSN : snapshot.GetValueSN(targetTag, true);
+    const std::int64_t threshold_SN = targetTag.IsNullOrEmpty() ? targetSN : snapshot.CustomValueSN(targetTag);
     if (_sum_SN < threshold_SN) return false;
     if (threshold_SN != 0) _sum_SN %= threshold_SN;
     return true;
@@ -107,7 +109,7 @@ class BuffTriggerCostRestoreChange : public ProductOf<BuffTriggerCostRestoreChan
     void AddListener() override { Listen(Events::OnCostRestoreChange, &BuffTriggerCostRestoreChange::Check); }
     void Check() {
         HOT_PATCH_UPPER(BuffTriggerCostRestoreChange, Check);
-        TeamData* team = Peers().control->GetTeamData(1);
+        TeamData* team = FindHomeTeam();
         if (team == nullptr) return;
         const std::int64_t rate_SN = team->property().GetValueSN(Attribute::CostRestore);
         const std::int64_t reference_SN = ca().compareWithTeamData ? team->GetTeamRoleCostRestore() : ca().fixNum;

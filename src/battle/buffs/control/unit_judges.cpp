@@ -155,7 +155,7 @@ bool Holds(const BuffJudgeUnitSkillTagCA& ca, BuffBase&, BuffCarrier& target) {
     if (player == nullptr) return false;
     SkillTags skills;
     for (const UnitCardFVO& card : player->ca().skillList) skills.AddSkillTag(card.skillId.id);
-    return CompareTool::CardTagCompare(skills.tags, ca.judgeTagList, ca.judgeType, false);
+    return CompareTool::CardTagCompare(skills.tags, ca.judgeTagList, ca.judgeType);
 }
 
 bool Holds(const BuffJudgeTeamCA& ca, BuffBase& judge, BuffCarrier& target) {

@@ -7,10 +7,10 @@
 #include "battle/buffs/buff_kind.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
-#include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/summon.h"
@@ -100,7 +100,7 @@ class BuffSearchUnitAddBuff : public InstantBuff<BuffSearchUnitAddBuffCA> {
     }
     void LoadSkillParams(Unit& unit) {
         if (snapshot().actionData() == nullptr) snapshot().SetActionData(&Peers().snapshotFactory->NewActionData());
-        snapshot().actionData()->SetSkillParamSN(unit.property().GetSkillParam(-1));
+        snapshot().actionData()->SetSkillParamSN(unit.property().GetSkillParam(Property::generalSkillId));
     }
 
     UnitList _found;  // a member only to keep its memory between uses
@@ -170,7 +170,7 @@ class BuffAddToTeam : public InstantBuff<BuffAddToTeamCA> {
     std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffAddToTeam, OnStart, target);
         BuffBase::OnStart(target);
-        ApplyFromCarrier(*this, ca().buffId, Peers().control->GetTeamData(1));
+        ApplyFromCarrier(*this, ca().buffId, FindHomeTeam());
         return branch::all;
     }
 };

@@ -157,7 +157,7 @@ class BuffTriggerByBuffTag : public ProductOf<BuffTriggerByBuffTagCA, BuffTrigge
     void AddListener() override { Listen(Events::OnBuffTrigger, &BuffTriggerByBuffTag::ListenerCallback); }
     void ListenerCallback(BuffBase* buff) {
         HOT_PATCH_UPPER(BuffTriggerByBuffTag, ListenerCallback, buff);
-        if (!CompareTool::CardTagCompare(buff->ca().typeTagList, ca().targetTagIds, ca().judgeType, false)) return;
+        if (!CompareTool::CardTagCompare(buff->ca().typeTagList, ca().targetTagIds, ca().judgeType)) return;
         if ((ca().isSelf && buff->owner() != owner()) || (ca().isToSelf && buff->target() != owner())) return;
         if ((ca().isTarget && buff->owner() != target()) || (ca().isToTarget && buff->target() != target())) return;
         AddBuff();
@@ -173,7 +173,7 @@ class BuffTriggerSpecialEffect : public ProductOf<BuffTriggerSpecialEffectCA, Bu
         if (isAddBuff) {
             AddBuff();
         } else if (BuffSustain* given = target()->buffSystem().GetSpecifiedBuff(ca().buffId.id)) {
-            given->Dispel(1, true);
+            given->Dispel(1);
         }
     }
 };

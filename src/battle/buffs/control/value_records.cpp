@@ -16,6 +16,7 @@
 #include "battle/flow/safe_math.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/formula.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/weather/weather_manager.h"
@@ -46,9 +47,9 @@ void BuffRecordDataBase::RecordData(std::int64_t valueSN, bool isAddAttribute) {
     HOT_PATCH_UPPER(BuffRecordDataBase, RecordData, valueSN, isAddAttribute);
     if (ca().tag.IsNullOrEmpty()) return;
     if (isAddAttribute || ca().isAdditive) {
-        snapshot().AddAttributeBase(valueSN, ca().tag, NumType::Number, true);
+        snapshot().AddCustomValueSN(valueSN, ca().tag);
     } else {
-        snapshot().SetAttributeBase(valueSN, ca().tag, NumType::Number, true);
+        snapshot().SetCustomValueSN(valueSN, ca().tag);
     }
 }
 
@@ -191,7 +192,7 @@ class BuffResetGetHitDamageRecord : public InstantBuff<BuffResetGetHitDamageReco
         if (unit == nullptr) return branch::all;
         unit->property().SetAttributeBase(0, Attribute::GetHitDmgRecord, NumType::Number);
         const auto reset = [unit](const String& tag) {
-            if (!tag.IsNullOrEmpty()) unit->property().SetSkillParamSN(-1, tag, 0);
+            if (!tag.IsNullOrEmpty()) unit->property().SetSkillParamSN(Property::generalSkillId, tag, 0);
         };
         if (ca().resetAll) {
             for (auto& recorder : unit->buffSystem().GetSpecialLink<SpecialEffect::RecordGetDamage>().WithEnded())

@@ -117,8 +117,8 @@ class BuffWithFrameEvent : public InstantBuff<BuffWithFrameEventCA> {
         event->action = action;
         event->isSkill = isSkill;
         snapshot().isNotSaveValue = false;
-        const std::int32_t times = SafeMath::SafeNumberToInt(Formula::GetValueSNBySource(
-            item.timesSource, item.customDataTag, item.excuteTimes, snapshot(), nullptr, nullptr));
+        const std::int32_t times = SafeMath::SafeNumberToInt(
+            Formula::GetValueSNBySource(item.timesSource, item.customDataTag, item.excuteTimes, snapshot()));
         for (std::int32_t i = 0; i < times && !isRecycled; ++i) event->Excute(&snapshot(), at.x_SN, at.y_SN, at.z_SN);
         event->Recycle();
     }
@@ -148,7 +148,7 @@ class BuffCommand : public UnitStateBuff<LastingBuff<BuffCommandCA, SpecialEffec
     }
 
     std::int64_t CustomOr(const String& tag, std::int64_t fallback_SN) const {
-        return tag.IsNullOrEmpty() ? fallback_SN : snapshot().GetValueSN(tag, true);
+        return tag.IsNullOrEmpty() ? fallback_SN : snapshot().CustomValueSN(tag);
     }
 };
 

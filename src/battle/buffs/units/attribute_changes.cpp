@@ -14,6 +14,7 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/formula.h"
 #include "battle/units/player.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
@@ -59,7 +60,7 @@ class BuffSetHp : public InstantUnitChange<BuffSetHpCA> {
     void Change(Unit& unit) override {
         HOT_PATCH_UPPER(BuffSetHp, Change, unit);
         const bool isCustom = ca().source == Enum_Buff::DamageSource::CustomData;
-        const std::int64_t value_SN = isCustom ? snapshot().GetValueSN(ca().customDataTag, true) : ca().num_SN;
+        const std::int64_t value_SN = isCustom ? snapshot().CustomValueSN(ca().customDataTag) : ca().num_SN;
         const std::int64_t hpMax_SN = unit.property().GetValueSN(Attribute::HpMax);
         std::int64_t hp_SN = 0;
         if (ca().type == NumType::Number) hp_SN = std::min(value_SN, hpMax_SN);
@@ -91,9 +92,8 @@ class BuffChangeUnitLevel : public InstantUnitChange<BuffChangeUnitLevelCA> {
         if (player == nullptr) return;
         constexpr std::int32_t raise = 1, lower = 2;
         const std::int32_t before = player->lv;
-        const std::int32_t value = ca().tag.IsNullOrEmpty()
-                                       ? ca().changeVal
-                                       : SafeMath::SafeNumberToInt(snapshot().GetValueSN(ca().tag, true));
+        const std::int32_t value =
+            ca().tag.IsNullOrEmpty() ? ca().changeVal : SafeMath::SafeNumberToInt(snapshot().CustomValueSN(ca().tag));
         const std::int32_t wanted =
             ca().changeMode == raise ? before + value : (ca().changeMode == lower ? before - value : value);
         const std::int32_t now = std::max(std::min(wanted, ca().levelLimit), 1);
@@ -126,7 +126,7 @@ class BuffCopyAttribute : public InstantBuff<BuffCopyAttributeCA> {
         caster.handleSnapshot();
         const std::int64_t source_SN =
             entry.sourcesProperty == Enum_Buff::DamageSource::CustomData
-                ? caster.GetSkillParam(-1, entry.customDataTag)
+                ? caster.GetSkillParam(Property::generalSkillId, entry.customDataTag)
                 : Formula::GetValueSNBySource(entry.sourcesProperty, entry.customDataTag, SafeMath::safeNumberTime,
                                               caster.snapshot(), &target, owner());
         const std::int64_t rate_SN = ParamOr(entry.skillRateTag, entry.skillRateFactorSN);
@@ -174,7 +174,7 @@ class BuffSetMaxAttribute : public ReversibleChange<BuffSetMaxAttributeCA> {
         if (carrier.AsUnit() == nullptr) return;
         const AttributeName attribute = ca().type;
         const String& tag = ca().customDataTag;
-        const std::int64_t limit_SN = tag.IsNullOrEmpty() ? ca().num_SN : snapshot().GetValueSN(tag, true);
+        const std::int64_t limit_SN = tag.IsNullOrEmpty() ? ca().num_SN : snapshot().CustomValueSN(tag);
         Property& property = carrier.property();
         if (ca().isMin) {
             property.SetPropertyMinValueSN(isApplying ? limit_SN : PropertyUnit::GetDefaultMinValueSN(attribute),
@@ -226,7 +226,7 @@ class BuffAdjustTeamAttribute : public ReversibleChange<BuffAdjustTeamAttributeC
             team->property().AddAttributeBase(entry.isAddAttribute == isAdding
                                                   ? amount_SN
                                                   : Property::InverseSN(amount_SN, attribute, entry.numberType),
-                                              attribute, entry.numberType, false);
+                                              attribute, entry.numberType);
             if (attribute == Enum_Unit::TeamAttritebuteType::CostRestore) {
                 Peers().events->Broadcast(Events::OnCostRestoreChange);
             }
@@ -269,7 +269,7 @@ class BuffAttributeTransfer
         Unit* unit = targetUnit();
         if (unit == nullptr) return;
         state.given_SN += amount_SN;
-        unit->property().AddAttributeBase(amount_SN, ca().target, NumType::Number, false);
+        unit->property().AddAttributeBase(amount_SN, ca().target, NumType::Number);
         Peers().events->Broadcast(Events::Attribute_Change, unit);
     }
 };
@@ -298,7 +298,7 @@ class BuffAddAttributeByBuffId
             const std::int64_t amount_SN =
                 isAddAttribute ? entry.value_SN
                                : Property::InverseSN(entry.value_SN, entry.attributeType, entry.numberType);
-            carrier->property().AddAttributeBase(amount_SN, entry.attributeType, entry.numberType, false);
+            carrier->property().AddAttributeBase(amount_SN, entry.attributeType, entry.numberType);
             Peers().events->Broadcast(Events::Attribute_Change, carrier->AsUnit());
         }
     }

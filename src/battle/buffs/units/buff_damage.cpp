@@ -196,7 +196,7 @@ void BuffDamage::Reflect(Unit& target, std::int64_t value_SN) {
     if (attacker == nullptr || attacker == &target || attacker->AsSysUnit() != nullptr) return;
     for (auto& thorns : target.buffSystem().GetSpecialLink<SpecialEffect::AntiInjure>().WithEnded()) {
         if (thorns.ca().buff.id < 1) continue;
-        thorns.snapshot().SetAttributeBase(value_SN, thorns.ca().customTag, NumType::Number, true);
+        thorns.snapshot().SetCustomValueSN(value_SN, thorns.ca().customTag);
         thorns.Apply(thorns.ca().buff, attacker);
     }
 }

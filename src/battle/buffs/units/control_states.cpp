@@ -67,7 +67,7 @@ class BuffStun : public CountedStun<BuffStunCA> {
     std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffStun, OnStart, target);
         BuffSustain::OnStart(target);
-        if (Unit* unit = target.AsUnit()) unit->ChangeAction(BaseAction::Stun, false);
+        if (Unit* unit = target.AsUnit()) unit->ChangeAction(BaseAction::Stun);
         RecordTimes();
         return branch::all;
     }
@@ -164,7 +164,7 @@ class BuffImprison : public LastingBuff<BuffImprisonCA, SpecialEffect::Imprison>
 
     bool Compare(Card& card) override {
         HOT_PATCH_UPPER(BuffImprison, Compare, card);
-        return CompareTool::CardTagCompare(card, ca().tagList, ca().tagType, false);
+        return CompareTool::CardTagCompare(card, ca().tagList, ca().tagType);
     }
 };
 

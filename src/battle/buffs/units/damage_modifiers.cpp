@@ -84,10 +84,10 @@ class BuffAdjustDamageAttributeBase
 public:
     void AdjustAttribute(BuffDamage& hit) override {
         HOT_PATCH_UPPER(BuffAdjustDamageAttributeBase, AdjustAttribute, hit);
-        // In this order: a judge rolls its dice also for a snapshot that was adjusted before.
+        // `Compare` comes first because it may draw a random number, which it must for an adjusted snapshot too.
         if (!Compare(hit) || !hit.snapshot().isAdjustOnlyOne) return;
         for (const BuffAdjustDamageAttributeBaseFVO& row : ca().attributeList) {
-            hit.snapshot().AddAttributeBase(ParamOr(row.tag, row.value_SN), row.attributeType, row.numberType, false);
+            hit.snapshot().AddAttributeBase(ParamOr(row.tag, row.value_SN), row.attributeType, row.numberType);
         }
     }
 
@@ -105,7 +105,7 @@ using DamageAdjuster = ProductOf<Record, BuffAdjustDamageAttributeBase>;
 class BuffAdjustDamageAttributeByDamageId : public DamageAdjuster<BuffAdjustDamageAttributeByDamageIdCA> {
     bool Compare(BuffDamage& hit) override {
         if (!ca().targetTagList.empty()) {
-            return CompareTool::CardTagCompare(hit.ca().typeTagList, ca().targetTagList, ca().judgeType, false);
+            return CompareTool::CardTagCompare(hit.ca().typeTagList, ca().targetTagList, ca().judgeType);
         }
         const auto isHit = [&hit](const AdjustBuffFVO& row) { return row.buffId.id == hit.ca().id; };
         return ca().buff.id == hit.ca().id || std::ranges::any_of(ca().buffList, isHit);

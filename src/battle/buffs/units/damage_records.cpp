@@ -70,8 +70,8 @@ Credit CreditOf(Unit& attacker, const Snapshot& snapshot) {
     if (attacker.AsSysUnit() != nullptr) {
         static const AttributeName ownerId("OwnerId");
         static const AttributeName ownerSide("OwnerSide");
-        const auto id = static_cast<std::int32_t>(snapshot.GetValueSN(ownerId, true));  // plain, not safe numbers
-        if (id >= 1) return {id, static_cast<std::int32_t>(snapshot.GetValueSN(ownerSide, true))};
+        const auto id = static_cast<std::int32_t>(snapshot.CustomValueSN(ownerId));  // plain, not safe numbers
+        if (id >= 1) return {id, static_cast<std::int32_t>(snapshot.CustomValueSN(ownerSide))};
     }
     return {unit->ca().id, unit->GetTeamNO()};
 }
@@ -87,7 +87,7 @@ void BuffDamage::Record(Unit& target, std::int64_t value_SN, const HitResult& re
     if (!IsHealing()) RecordDamage(target, value_SN);
     Peers().events->Broadcast(Events::GuildanceCondition_HP, &target);
     if (!ca().setCustomValue.IsNullOrEmpty()) {
-        snapshot().SetAttributeBase(value_SN, ca().setCustomValue, NumType::Number, true);
+        snapshot().SetCustomValueSN(value_SN, ca().setCustomValue);
     }
 }
 
@@ -116,7 +116,7 @@ void BuffDamage::RecordForTeam(std::int64_t value_SN) {
 void BuffDamage::RecordDamage(Unit& target, std::int64_t value_SN) {
     const Unit* attacker = owner();
     if (!snapshot().isDot && &target != attacker && !ca().isNoAdditionalAttack) {
-        snapshot().SetAttributeBase(SafeMath::safeNumberTime, Source::ExtraAttackActive, NumType::Number, false);
+        snapshot().SetAttributeBase(SafeMath::safeNumberTime, Source::ExtraAttackActive, NumType::Number);
     }
     AddSnapshotValueSN(value_SN, Source::MakeDamage);
     AddSnapshotValueSN(value_SN, Source::MakeDamageTotal);

@@ -34,7 +34,7 @@ class BuffStrikeAction : public InstantBuff<BuffStrikeActionCA> {
         HOT_PATCH_UPPER_KINDS(BuffStrikeAction, OnStart, target);
         BuffBase::OnStart(target);
         Unit* unit = target.AsUnit();
-        if (unit == nullptr || unit->CountShield() > 0 || !unit->ChangeAction(DrawStagger(), false)) return branch::all;
+        if (unit == nullptr || unit->CountShield() > 0 || !unit->ChangeAction(DrawStagger())) return branch::all;
         if (UnitAction* stagger = unit->currentAction) stagger->SetFrameMax(ca().stateFrameMax);
         OnStaggered(*unit);
         return branch::all;

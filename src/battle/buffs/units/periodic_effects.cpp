@@ -11,6 +11,7 @@
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit.h"
@@ -45,7 +46,7 @@ public:
         for (BuffSustain& buff : owner()->buffSystem().GetSpecialLink(SpecialEffect::DotSourceUp).WithEnded()) {
             const auto* bonus = dynamic_cast<const BuffSetDotAttributeCA*>(&buff.ca());
             if (bonus == nullptr || bonus->dotBuffId.id != ca().id) continue;
-            snapshot().AddAttributeBase(bonus->number_SN, bonus->attributeType, bonus->numberType, false);
+            snapshot().AddAttributeBase(bonus->number_SN, bonus->attributeType, bonus->numberType);
         }
     }
 
@@ -77,7 +78,8 @@ public:
 private:
     void RefreshSnapshot(Property& caster) {
         snapshot().SetParams(caster.propertyDic(), true);
-        if (ActionData* use = snapshot().actionData()) use->SetSkillParamSN(caster.GetSkillParam(-1));
+        if (ActionData* use = snapshot().actionData())
+            use->SetSkillParamSN(caster.GetSkillParam(Property::generalSkillId));
     }
 
     std::int32_t _frame = 0;          // updates since the last tick
@@ -116,9 +118,9 @@ class BuffSpeedUpDot : public WithState<RhythmState, LastingBuff<BuffSpeedUpDotC
             auto* dot = dynamic_cast<BuffDot*>(buff);
             if (dot == nullptr || isRecycled) continue;
             Snapshot& copy = Peers().snapshotFactory->NewSnapshot();
-            copy.Clone(dot->snapshot(), true);
+            copy.Clone(dot->snapshot());
             _copies.push_back({dot->GetTimeLeft(), &dot->ca(), &copy});
-            dot->Dispel(dot->Level, true);
+            dot->Dispel(dot->Level);
         }
         return branch::yes;
     }
@@ -131,7 +133,7 @@ class BuffSpeedUpDot : public WithState<RhythmState, LastingBuff<BuffSpeedUpDotC
         state.frame = 0;
         std::size_t played = 0;
         for (; played < _copies.size() && --_copies[played].dotTimeLeft >= 0; ++played) {
-            HandleBuff(_copies[played].dotCA->dotEffectList, _copies[played].dotSnapshot, false);
+            HandleBuff(_copies[played].dotCA->dotEffectList, _copies[played].dotSnapshot);
         }
         if (played == 0) EndEarly();
     }

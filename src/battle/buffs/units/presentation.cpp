@@ -91,7 +91,7 @@ class BuffScaleEffect : public LastingBuff<BuffScaleEffectCA> {
             effect->SetScaleTween(0, lastingFrame, static_cast<float>(ca().initScale), finalScale);
         }
         if (!ca().tag.IsNullOrEmpty()) {
-            snapshot().SetAttributeBase(SafeMath::FloatToSafeNumber(finalScale), ca().tag, NumType::Number, true);
+            snapshot().SetCustomValueSN(SafeMath::FloatToSafeNumber(finalScale), ca().tag);
         }
         return branch::all;
     }
@@ -216,8 +216,8 @@ struct SkillVideoState {
     std::int32_t playFrame = 1;
 };
 
-// Holds the battle while a video plays, and gives the caster buffs at frames of that video. Where no video can be
-// shown it is over at the end of its first step, which gives the same buffs between the same two steps.
+// Holds the battle while a video plays, and gives the caster buffs at frames of that video. Without a video they
+// all come at the end of the first step. To the battle that is the same, as it stands still during a video.
 class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVideoCA>> {
     std::int32_t OnStart(BuffCarrier& target) override {
         HOT_PATCH_UPPER(BuffSkillVideo, OnStart, target);
@@ -239,8 +239,8 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
             Hold();
             return branch::all;
         }
-        // The units may take their part of this step some runs later. The timed buffs must not fall between the two,
-        // because a playback has no bullet time.
+        // In bullet time the units run this step later than the teams do. The timed buffs have to come after both, as
+        // in a playback, which has no bullet time.
         state.isWaiting = true;
         skillVideoHold = SkillVideoHold::Due;
         OEF::Instance().Add(*this, {"BuffSkillVideo.HoldAfterStep", [this] {

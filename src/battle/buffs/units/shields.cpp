@@ -121,7 +121,7 @@ std::int32_t BuffStrikeShake::OnStart(BuffCarrier& target) {
     const Unit* unit = target.AsUnit();
     if (unit != nullptr && unit->currentAction != nullptr &&
         unit->currentAction->actionLevel() > LevelOf(Enum_Unit::ActionLevel::NormalAttack)) {
-        Dispel(1, true);
+        Dispel(1);
     }
     return branch::all;
 }

@@ -68,7 +68,7 @@ struct StrikeShakeState {
     std::int32_t direction = 1;
 };
 
-// The stagger after a hit: swings the unit's view, and gives way when the unit starts a skill.
+// The stagger after a hit: swings the unit's view, and ends when the unit starts a skill.
 class BuffStrikeShake : public WithState<StrikeShakeState, LastingBuff<BuffStrikeShakeCA, SpecialEffect::Stagger>> {
 public:
     bool CheckCanAddBuff(Unit& target) override;

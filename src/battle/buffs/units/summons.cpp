@@ -111,9 +111,9 @@ void BuffCallSummonBase::PassOnBonuses(Unit& unit) const {
             property.AddSkillParamSN(Property::generalSkillId, String(value.type.Text()), value.ReadValueSN());
         }
     }
-    property.AddAttributeBase(snapshot().GetValueSN(Attribute::SummonAtkUp), Attribute::Atk, NumType::Percent, false);
+    property.AddAttributeBase(snapshot().GetValueSN(Attribute::SummonAtkUp), Attribute::Atk, NumType::Percent);
     property.AddAttributeBase(snapshot().GetValueSN(Attribute::SummonFinalDamageUp), Attribute::MakeDamageFinalUp,
-                              NumType::Percent, false);
+                              NumType::Percent);
 }
 
 void BuffCallSummonBase::SetProperty(Unit& unit) {

@@ -11,6 +11,7 @@
 #include "battle/cards/card_system.h"
 #include "battle/cards/leader/leader_card_condition_base.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit.h"
@@ -90,11 +91,11 @@ void CardSystem::AddLeaderCardEnableBuff() {
 
     const PointSN position = owner->GetUnitOffsetPosition();
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshot();
-    snapshot.Clone(owner->property().snapshot(), true);
+    snapshot.Clone(owner->property().snapshot());
     snapshot.SetTargetCard(&card);
     ActionData& data = Peers().snapshotFactory->NewActionData();
     snapshot.SetActionData(&data);
-    data.SetSkillParamSN(owner->property().GetSkillParam(-1));
+    data.SetSkillParamSN(owner->property().GetSkillParam(Property::generalSkillId));
     data.AddSkillParamSN(owner->property().GetSkillParam(skill.id));
     data.SetSourceCard(&card);
     data.SetBuffExchange(*owner);

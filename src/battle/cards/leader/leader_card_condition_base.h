@@ -27,6 +27,7 @@ public:
     void Finish(bool isFinish);
     void BuffAddProgress(std::int32_t leaderId, std::int32_t progress);  // a negative id means every condition
     void OrderSetProgress(std::int32_t progress) { SetProgress(progress); }
+    // Despite its name, false bans progress and true allows it again.
     void BuffBanProgressing(bool isProgressing) { _isProgressing = isProgressing; }
 
     std::int32_t progress() const { return _progress; }

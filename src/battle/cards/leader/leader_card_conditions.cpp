@@ -52,7 +52,7 @@ bool JudgeLeaderValue(std::int64_t value, Enum_Buff::JudgeType judge, std::int64
 // An earlier listener may have banished the card, which leaves its instance without one.
 template <class Record>
 bool HasListedTags(const Card* card, const Record& ca) {
-    return card != nullptr && CompareTool::CardTagCompare(*card, ca.tagList, ca.tagType, false);
+    return card != nullptr && CompareTool::CardTagCompare(*card, ca.tagList, ca.tagType);
 }
 
 bool IsOnListedSide(const Unit& unit, Enum_Unit::TargetType targetType, const TeamData& team) {
