@@ -54,11 +54,12 @@ void ClearColors(const Camera& camera, Raster& raster, const Rect& area, const T
     Stage(raster, area).Draw(quad.vertices, quad.corners, Matrix4x4::identity, {.texture = picture});
 }
 
-void PaintEffects(const Camera& camera, Texture2D& picture, const Rect& area) {
+void PaintEffects(const Camera& camera, Raster& raster, const Rect& area) {
     for (const auto& component : camera.Owner().Components()) {
         const auto* effect = ComponentCast<CameraEffect>(component.get());
         if (effect == nullptr || !effect->IsActiveAndEnabled()) continue;
-        Callback::Run([&] { effect->PaintOver(picture, area); });
+        raster.Finish();
+        Callback::Run([&] { effect->PaintOver(raster.Picture(), area); });
     }
 }
 
@@ -124,7 +125,7 @@ void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
         items.push_back({seen.order, [&, seen] { PaintWidget(stage, seen, textures); }});
     }
     PaintInOrder(items);
-    PaintEffects(camera, raster.Picture(), area);
+    PaintEffects(camera, raster, area);
 }
 
 void CpuPainter::PaintOverlays(Raster& raster, int width, int height) {
