@@ -151,7 +151,10 @@ public:
     String _virtualStreamingAddress;  // backs the property; public so that it can be set directly
 
 private:
+    void PrepareChange(bool internalCall);
     void SaveUnless(bool internalCall);
+    template <class Action>
+    void ForEachSavedLevel(const Action& action);
     static SettingFlag FlagOf(bool isOn) { return isOn ? SettingFlag::On : SettingFlag::Off; }
 
     const SetEveryDefault* Device() const;  // the entry at `defaultIndex`, or null

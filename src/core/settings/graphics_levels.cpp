@@ -75,6 +75,7 @@ void GameSetting::SaveUnless(bool internalCall) {
 }
 
 void GameSetting::SetVisualFPS(std::int32_t _fps, bool internalCall, bool isTrain) {
+    PrepareChange(internalCall);
     const std::int32_t rate = _fps == 0 ? 30 : 60;
     engine::Loop::Get().targetFrameRate = rate;
     (isTrain ? currentVisualTrainFPS : currentVisualFPS) = _fps;
@@ -83,6 +84,7 @@ void GameSetting::SetVisualFPS(std::int32_t _fps, bool internalCall, bool isTrai
 }
 
 void GameSetting::SetShadowQuality(std::int32_t quality, bool internalCall) {
+    PrepareChange(internalCall);
     currentVisualShadow = quality;
     if (auto* environment = CBus::Instance().Find<TrainLights>()) {
         environment->SetLightShadow(quality);
@@ -91,6 +93,7 @@ void GameSetting::SetShadowQuality(std::int32_t quality, bool internalCall) {
 }
 
 void GameSetting::SetVisualQuality(std::int32_t quality, bool internalCall) {
+    PrepareChange(internalCall);
     currentVisualQuality = quality;
     if (Device() == nullptr) return;
     // On a weak device only the stored level is capped; the requested one is still applied.
@@ -103,6 +106,7 @@ void GameSetting::SetVisualQuality(std::int32_t quality, bool internalCall) {
 }
 
 void GameSetting::SetFarValue(std::int32_t far, bool internalCall) {
+    PrepareChange(internalCall);
     currentVisualFar = Device() == nullptr ? far : std::min(far, Device()->greyDriveHorizonMin);
     const std::int32_t distance = ValueOfLevel(_cameraFars, far, 3);
     SaveUnless(internalCall);
@@ -111,12 +115,14 @@ void GameSetting::SetFarValue(std::int32_t far, bool internalCall) {
 }
 
 void GameSetting::SetVisualbloom(std::int32_t isBloom, bool internalCall) {
+    PrepareChange(internalCall);
     currentVisualBloom = isBloom;
     SaveUnless(internalCall);
     Train().SetProfileIsBloom(isBloom != 0);
 }
 
 void GameSetting::SetAntiAliasing(std::int32_t isMSAA, bool internalCall) {
+    PrepareChange(internalCall);
     currentAntiAliasing = isMSAA;
     SaveUnless(internalCall);
     Train().SetProfileAntiAliasing(isMSAA != 0);
@@ -125,6 +131,7 @@ void GameSetting::SetAntiAliasing(std::int32_t isMSAA, bool internalCall) {
 void GameSetting::SetAntiAliasing(std::int32_t lv) { engine::QualitySettings::Get().antiAliasing = lv; }
 
 void GameSetting::SetTextureLimit(std::int32_t limit, bool internalCall) {
+    PrepareChange(internalCall);
     currentTextureLimit = Device() == nullptr ? limit : std::min(limit, Device()->greyTextureQualityMin);
     std::int32_t& engineLimit = engine::QualitySettings::Get().textureMipmapLimit;
     const std::int32_t finest = _mipmapLimits.back();

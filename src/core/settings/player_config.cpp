@@ -8,6 +8,7 @@
 #include "core/bus/cbus.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/factory_base.h"
 #include "engine/platform/application.h"
 #include "engine/platform/player_prefs.h"
 
@@ -44,8 +45,8 @@ std::string ConfigKey() {
 
 }  // namespace
 
-void GameSetting::LoadPlayerConfig() {
-    Init();
+template <class Action>
+void GameSetting::ForEachSavedLevel(const Action& action) {
     const std::string defaults = Format(
         "version=1&fps=1&trainFps=1&shadowQuality={0}&visualBloom={1}&visualQuality={2}&farValue={3}&textureLimit={4}&"
         "antiAliasing={5}",
@@ -59,9 +60,23 @@ void GameSetting::LoadPlayerConfig() {
         if (equals == pair.npos) throw FormatException(Format("the player's settings have no value at \"{0}\"", pair));
         const auto level = Parse<std::int32_t>(pair.substr(equals + 1));
         for (const PlayerChoice& choice : playerChoices) {
-            if (choice.name == pair.substr(0, equals)) choice.apply(*this, level);
+            if (choice.name == pair.substr(0, equals)) action(choice, level);
         }
     }
+}
+
+void GameSetting::LoadPlayerConfig() {
+    Init();
+    ForEachSavedLevel([this](const PlayerChoice& choice, std::int32_t level) { choice.apply(*this, level); });
+}
+
+// A player may change one setting before the others were first loaded. Saving it must not reset those.
+void GameSetting::PrepareChange(bool internalCall) {
+    if (internalCall || _setConfigCA != nullptr) return;
+    const FactoryBase* tables = CBus::Instance().GetFactory("ConfigFactory", true, true);
+    if (tables == nullptr || !tables->hasData()) return;
+    Init();
+    ForEachSavedLevel([this](const PlayerChoice& choice, std::int32_t level) { this->*choice.current = level; });
 }
 
 void GameSetting::SavePlayerConfig() {

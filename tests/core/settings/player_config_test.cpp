@@ -83,6 +83,15 @@ TEST_F(GraphicsTest, ChoicesAreSavedAndRestored) {
     }
 }
 
+TEST_F(GraphicsTest, AChoiceMadeBeforeTheFirstLoadKeepsTheDevicesOtherDefaults) {
+    engine::SystemInfo::Get().systemMemorySize = 4096;
+    game.Start();
+    setting().SetVisualbloom(1, false);
+    EXPECT_EQ(Stored(),
+              "version=1&fps=1&trainFps=1&visualQuality=2&shadowQuality=0&farValue=2&visualBloom=1&textureLimit=1&"
+              "antiAliasing=0");
+}
+
 TEST_F(GraphicsTest, TexturesAreCoarseOnlyInTheTrainWorldAndInBattles) {
     Start(4096);
     struct Case {
