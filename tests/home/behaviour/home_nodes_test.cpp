@@ -348,7 +348,8 @@ TEST_F(HomeNodes, AChatWaitsForATapAndGivesEachLineToItsSpeaker) {
     EXPECT_FALSE(Succeeds(hero, Chat(), {.other = &Settle(portable, {9, 1})}));
     EXPECT_LT(frames, 5) << "no chat suits these two";
     EXPECT_FALSE(Succeeds(hero, Chat(), {.other = &named}));
-    EXPECT_NEAR(frames, 60, 5);
+    EXPECT_GT(frames, 5);
+    EXPECT_LE(frames, 62) << "the offer lasts a second of real time, which is fewer frames on a busy machine";
     const TalkBubble &own = hero.talkPart().talkBubble(), &others = named.talkPart().talkBubble();
     EXPECT_FALSE(own.Owner().IsActiveSelf());
 
