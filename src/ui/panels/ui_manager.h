@@ -65,9 +65,10 @@ public:
               Callback callbackCancel = {}, bool isOnLoadingCanvas = false, bool isCloseOtherPanel = false);
     void GoBack(bool isInvokeInit = true, std::int32_t num = 1);  // goes home if the history is too short
     void GoHome();
-    void ClosePanel(bool isInvokeInit = true, String UIUrl = "");    // "" is the current panel; goes back from that one
-    void CloseUI(String url, bool isAddHistory, bool andDestroyGO);  // never goes back
-    void CloseAllOpenPanel(bool isAddHistory, String exception, bool destoryUnpersistedGO);
+    // Goes back if it has closed the current panel, which "" means too.
+    void ClosePanel(bool isInvokeInit = true, String UIUrl = "");
+    void CloseUI(String url, bool isAddHistory = false, bool andDestroyGO = false);  // never goes back
+    void CloseAllOpenPanel(bool isAddHistory, String exception, bool destoryUnpersistedGO = false);
     void CloseTip(String url);
     void CloseTip();  // the newest
     void ClearTip();
@@ -97,7 +98,8 @@ public:
     void CloseLoading(Callback callback);
 
     // Instances (panel_instances.cpp). The most recently closed panels stay loaded, up to `uiPanelBackBufferCapacity`.
-    LuaBehaviour* InstantiateNewUI(const String& prefabUrl, bool isLoading);  // logs and returns null on failure
+    // Logs and returns null on failure. With `isLoading`, the panel belongs to the caller.
+    LuaBehaviour* InstantiateNewUI(const String& prefabUrl, bool isLoading = false);
     void DestroyPrefab(String prefabName);
     void AfterPanelFadeOut(LuaBehaviour& fromBHV);
     void FlushDispose(bool disposePersistantList, bool inactivatedOnly);
