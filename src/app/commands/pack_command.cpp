@@ -32,9 +32,9 @@ std::optional<BundlePacker::CompiledFile> CompileBehaviourTrees(const std::strin
 }
 
 // Builds of several presets may pack into the same folder at once, so each locks it.
-class Turn {
+class FolderLock {
 public:
-    explicit Turn(const std::string& folder) : _folder(folder, O_RDONLY) { ::flock(_folder.Number(), LOCK_EX); }
+    explicit FolderLock(const std::string& folder) : _folder(folder, O_RDONLY) { ::flock(_folder.Number(), LOCK_EX); }
 
 private:
     const engine::OpenFile _folder;
@@ -54,13 +54,13 @@ void WriteBundles(const BundlePacker& packer, const std::string& to) {
 }  // namespace
 
 void PackAssets(const std::string& from, const std::string& to) {
-    const Turn turn(to);
+    const FolderLock lock(to);
     WriteBundles(ReadAssets(from, to), to);
 }
 
 std::vector<std::string> PackAndCheckAssets(const std::string& from, const std::string& to,
                                             const std::string& scriptFolder) {
-    const Turn turn(to);
+    const FolderLock lock(to);
     const BundlePacker packer = ReadAssets(from, to);
     if (packer.Faults().empty()) {
         WriteBundles(packer, to);

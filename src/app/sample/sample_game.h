@@ -46,7 +46,7 @@ private:
     void TakePicture(std::string_view line);
     bool RunUntil(const std::function<bool()>& isDone);  // logs an error and returns false if the game is stuck
 
-    Time::time_point _lastLine = Time::now();
+    Time::time_point _lastOutput = Time::now();  // when something was told or logged
     const Tell _tell;
     int& _errorCount;
     const bool _takesPictures;
