@@ -1,6 +1,5 @@
 #include "app/start/entrance.h"
 
-#include <algorithm>
 #include <filesystem>
 
 #include "app/start/hot_code.h"

@@ -12,7 +12,6 @@
 #include "engine/render/render_settings.h"
 #include "engine/render/render_texture.h"
 #include "engine/scene/game_object.h"
-#include "engine/scene/transform.h"
 #include "engine/time/callback.h"
 
 namespace rail::engine {

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <span>
-#include <vector>
 
 #include "base/containers/ordered_map.h"
 #include "core/bus/peers.h"
