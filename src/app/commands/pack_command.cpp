@@ -71,7 +71,7 @@ std::vector<std::string> PackAndCheckAssets(const std::string& from, const std::
     std::vector<std::string> faults = CheckAssets(trial, scriptFolder);
     std::filesystem::remove_all(trial);
     for (const BundlePacker::Fault& fault : packer.Faults()) {
-        // Leaves out the assets that lack the invalid file.
+        // The errors of assets that refer to the invalid file only follow from it.
         std::erase_if(faults, [&](const std::string& text) { return text.ends_with(FileNameOf(fault.path)); });
     }
     for (const BundlePacker::Fault& fault : packer.Faults()) faults.push_back(fault.text);

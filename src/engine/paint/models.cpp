@@ -47,8 +47,8 @@ float FogAt(const RenderSettings& settings, float distance) {
     return length > 0 ? Clamp((distance - settings.fogStartDistance) / length, 0.0f, 1.0f) : 1;
 }
 
-// Gives each triangle corners of its own, which are darker the more it is turned away from the light, and take on the
-// fog's colour. Textures show through the fog.
+// Splits the mesh into triangles that share no corners, to colour each one: darker the more it is turned away from the
+// light, and mixed with the fog's colour. Textures are multiplied with that, so they still show in thick fog.
 void Shade(std::vector<Vertex>& vertices, std::vector<int>& corners, const Matrix4x4& toWorld, Vector3 light,
            const Transform& viewer) {
     const RenderSettings& settings = RenderSettings::Get();

@@ -231,7 +231,8 @@ bool UIManager::CloseQueuePanel(const String& UIUrl, bool isInvokeInit, std::int
     const LuaBehaviour* waiting = GetPanel(next);
     if (waiting == nullptr) waiting = InstantiateNewUI(next);  // it was disposed of after an earlier turn
     if (waiting != nullptr && waiting->isTip && _currentPanel != nullptr && _currentPanel->url == UIUrl) {
-        // A tip can't take the place of a panel, so the one below returns first. That would empty the queue.
+        // A tip can't take the place of a panel, so the one below returns first. `GoBack` may empty the queue, so it is
+        // set aside.
         std::deque<OpenPanelVO> queue = std::exchange(_panelQueue, {});
         GoBack(isInvokeInit, num);
         queue.insert(queue.end(), _panelQueue.begin(), _panelQueue.end());
@@ -244,7 +245,7 @@ bool UIManager::CloseQueuePanel(const String& UIUrl, bool isInvokeInit, std::int
     return true;
 }
 
-// Closing a panel that still waits for its turn takes the turn away. Returns false for any other panel.
+// Removes a panel that is still waiting for its turn. Returns false for any other panel.
 bool UIManager::LeaveQueue(const String& url) {
     if (IsPanelOpened(url) || IsTipOpened(url)) return false;
     return std::erase_if(_panelQueue, [&](const OpenPanelVO& waiting) { return waiting.url == url; }) > 0;
