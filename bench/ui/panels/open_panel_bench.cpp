@@ -49,7 +49,7 @@ void ReopenPanelOf500(benchmark::State& state) {
     const PanelGame game(LargePanel());
     for (auto _ : state) {
         game.Open("Large");
-        game.panels().CloseUI("Large", false, false);
+        game.panels().CloseUI("Large");
         game.TakeTrace();
     }
 }

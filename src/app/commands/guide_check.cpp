@@ -132,7 +132,7 @@ private:
                     {handlers.begin(), handlers.end()});
     }
 
-    // Here a panel goes by its object's name, and none means the battle's screen.
+    // `panelCell` has the name of the panel's object. Without one, the widget is on the battle's screen.
     void CheckWidget(XmlElement panelCell, XmlElement nodeCell) {
         if (!nodeCell) return;
         const std::string name = panelCell ? panelCell.InnerText() : "";
@@ -153,7 +153,7 @@ private:
         ExpectOneOf(cell, cell.InnerText(), "a key that an animation triggers", {keys.begin(), keys.end()});
     }
 
-    // Also takes a path.
+    // The cell has an object's name or path.
     void CheckObject(XmlElement cell) {
         const std::string path = cell ? cell.InnerText() : "";
         const auto& objects = Names().objects;
@@ -188,7 +188,7 @@ private:
         return urls;
     }
 
-    // Null after reporting that there is none.
+    // Reports a missing panel and returns null.
     const GameObject* FindPanel(XmlElement cell, std::string_view url) {
         const auto* panel = static_cast<const GameObject*>(
             _assets->Find(std::string(url).append(templateSuffix), ClassIn(slotOf<GameObject>)));

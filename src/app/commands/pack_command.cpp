@@ -32,9 +32,9 @@ std::optional<BundlePacker::CompiledFile> CompileBehaviourTrees(const std::strin
 }
 
 // Builds of several presets may pack into the same folder at once, so each locks it.
-class Turn {
+class FolderLock {
 public:
-    explicit Turn(const std::string& folder) : _folder(folder, O_RDONLY) { ::flock(_folder.Number(), LOCK_EX); }
+    explicit FolderLock(const std::string& folder) : _folder(folder, O_RDONLY) { ::flock(_folder.Number(), LOCK_EX); }
 
 private:
     const engine::OpenFile _folder;
@@ -54,13 +54,13 @@ void WriteBundles(const BundlePacker& packer, const std::string& to) {
 }  // namespace
 
 void PackAssets(const std::string& from, const std::string& to) {
-    const Turn turn(to);
+    const FolderLock lock(to);
     WriteBundles(ReadAssets(from, to), to);
 }
 
 std::vector<std::string> PackAndCheckAssets(const std::string& from, const std::string& to,
                                             const std::string& scriptFolder) {
-    const Turn turn(to);
+    const FolderLock lock(to);
     const BundlePacker packer = ReadAssets(from, to);
     if (packer.Faults().empty()) {
         WriteBundles(packer, to);
@@ -71,7 +71,7 @@ std::vector<std::string> PackAndCheckAssets(const std::string& from, const std::
     std::vector<std::string> faults = CheckAssets(trial, scriptFolder);
     std::filesystem::remove_all(trial);
     for (const BundlePacker::Fault& fault : packer.Faults()) {
-        // Leaves out the assets that lack the invalid file.
+        // The errors of assets that refer to the invalid file only follow from it.
         std::erase_if(faults, [&](const std::string& text) { return text.ends_with(FileNameOf(fault.path)); });
     }
     for (const BundlePacker::Fault& fault : packer.Faults()) faults.push_back(fault.text);

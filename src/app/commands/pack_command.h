@@ -9,8 +9,8 @@ namespace rail {
 // Bundles the assets in `from` into the package folder `to`. Throws with one message line per invalid file.
 void PackAssets(const std::string& from, const std::string& to);
 
-// Does the same and returns the mistakes in all assets, a line each, also those of asset_check.h. With invalid files
-// the old bundles stay.
+// Does the same, but returns the mistakes in all assets, a line each, including those that `CheckAssets` finds. If
+// there are invalid files, it keeps the old bundles.
 std::vector<std::string> PackAndCheckAssets(const std::string& from, const std::string& to,
                                             const std::string& scriptFolder);
 

@@ -14,7 +14,7 @@ namespace engine {
 class AssetBundle;
 }
 
-// All bundles of a package folder, open until its end.
+// Opens all bundles of a package folder, and closes them when it is destroyed.
 class PackedAssets {
 public:
     explicit PackedAssets(const std::string& folder);

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Keeps the log from the console during its life.
+// While it lives, the log isn't printed to the console.
 class SilentConsole {
 public:
     SilentConsole() = default;

@@ -72,7 +72,7 @@ public:
         if (const std::size_t mark = line.find(commandMark); mark != line.npos) {
             ReadCommand(ParseParagraphScript::RemoveNote(line.substr(mark + commandMark.size())));
         } else if (line.find(speechMark) != line.npos) {
-            _kind = nullptr;  // what follows a spoken line belongs to that
+            _kind = nullptr;  // the fields after a spoken line aren't a command's
         } else if (const std::size_t equals = line.find('='); equals != line.npos && _kind != nullptr) {
             ReadField(ParseParagraphScript::RemoveNote(line.substr(0, equals)),
                       ParseParagraphScript::RemoveNote(line.substr(equals + 1)));
@@ -91,7 +91,7 @@ private:
     void Report(std::string_view fault) { ReportAt(_lineNumber, fault); }
     void ReportAt(int line, std::string_view fault) { faults.push_back(Format("{0}:{1}: {2}", _file, line, fault)); }
 
-    // A command goes by its row's name or number.
+    // Scripts name a command by its row's name or number.
     void ReadCommand(std::string_view name) {
         _panel = _handler = {};
         auto found = _commands.find(name);

@@ -101,7 +101,7 @@ std::vector<std::string> CheckStories(std::span<const TableCheck::Table> tables,
     return faults;
 }
 
-// Throws a text with the faults of all files that are no tables.
+// Throws one exception that lists all files that can't be read as tables.
 std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::vector<fs::path>& files) {
     std::vector<TableCheck::Table> tables;
     std::string faults;
@@ -121,8 +121,8 @@ std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::v
     return tables;
 }
 
-// Throws a text with all faults. The assets lie beside the folder of tables, their bundles and the scripts in the
-// package folder. What is missing there goes unchecked.
+// Throws one exception that lists all faults. The assets are beside the folder of tables, their bundles and the scripts
+// in the package folder. If one of these folders is missing, references to it aren't checked.
 void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder,
                  const fs::path& packageFolder) {
     const std::vector<TableCheck::Table> tables = ReadTables(known, files);

@@ -68,8 +68,8 @@ bool SampleGameServer::IsSigned(Form form) const {
 }
 
 std::string SampleGameServer::SignIn(const Form& form) {
-    const bool isVouchedFor = FormField(form, "access_token") == SamplePhoneSignature(FormField(form, "openid"));
-    return isVouchedFor ? Format(R"({{"rc": 0, "pid": "{0}"}})", samplePlayerId) : RefusalJson("the token is wrong");
+    const bool isTokenValid = FormField(form, "access_token") == SamplePhoneSignature(FormField(form, "openid"));
+    return isTokenValid ? Format(R"({{"rc": 0, "pid": "{0}"}})", samplePlayerId) : RefusalJson("the token is wrong");
 }
 
 std::string SampleGameServer::CallMethod(const Form& form) {

@@ -33,7 +33,7 @@ int PlaySample(std::string_view name) {
         return 2;
     }
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
-    // Some stretches are about what the systems log.
+    // When one stretch is chosen, the whole log is shown, because some stretches demonstrate what is logged.
     engine::SetConsoleLog(name.empty() ? engine::ConsoleLog::Problems : engine::ConsoleLog::All);
     std::filesystem::create_directory("build");
     engine::Log::SetFilePath("build/play.log");

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Plays the sample game and prints the account; see `SampleGame::Play` for the name. Returns the exit code: 0 only if
+// Plays the sample game and prints what happens; see `SampleGame::Play` for the name. Returns the exit code: 0 only if
 // no error was logged.
 int PlaySample(std::string_view name);
 

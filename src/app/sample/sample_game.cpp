@@ -51,14 +51,14 @@ SampleGame::Installation::Installation(const std::string& pictureFolder, const S
 
 SampleGame::SampleGame(Tell tell, int& errorCount, const std::string& pictureFolder, const SamplePhone& phone)
     : _tell([this, tell = std::move(tell)](std::string_view line) {
-          _lastLine = Time::now();
+          _lastOutput = Time::now();
           tell(line);
           if (_takesPictures) TakePicture(line);
       }),
       _errorCount(errorCount),
       _takesPictures(!pictureFolder.empty()),
       _log(engine::Log::Subscribe([this](const engine::LogLine& line) {
-          _lastLine = Time::now();
+          _lastOutput = Time::now();
           if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++_errorCount;
       })),
       _installation(pictureFolder, phone),
@@ -95,7 +95,7 @@ bool SampleGame::RunUntil(const std::function<bool()>& isDone) {
     engine::Loop& loop = engine::Loop::Get();
     for (const Time::time_point end = Time::now() + longestTour; loop.IsOver() || !isDone(); loop.Frame(sampleFrame)) {
         const Time::time_point now = Time::now();
-        const bool isFailing = _errorCount > mostErrors || (_errorCount > 0 && now > _lastLine + longestSilence);
+        const bool isFailing = _errorCount > mostErrors || (_errorCount > 0 && now > _lastOutput + longestSilence);
         if (loop.IsOver() || now > end || isFailing) {
             engine::Log::Error("The game didn't finish");
             return false;

@@ -21,13 +21,13 @@ struct SamplePhone {
 };
 
 // A new installation of the sample game with its servers, run as fast as it can. What the player does is in
-// Script/Sample/Tour.lua; the account of it goes to `tell`, line by line.
+// Script/Sample/Tour.lua, which reports it to `tell`, line by line.
 class SampleGame {
 public:
     using Tell = std::function<void(std::string_view line)>;
 
     // `errorCount` counts the logged errors, including those of shutting down. A given folder is emptied, and gets a
-    // picture of the screen for each line of the account.
+    // picture of the screen for each line that is told.
     SampleGame(Tell tell, int& errorCount, const std::string& pictureFolder = "", const SamplePhone& phone = {});
 
     // Plays one stretch, "all", or the first hour if `name` is empty, and ends logged out. The first call also starts
@@ -46,11 +46,11 @@ private:
     void TakePicture(std::string_view line);
     bool RunUntil(const std::function<bool()>& isDone);  // logs an error and returns false if the game is stuck
 
-    Time::time_point _lastLine = Time::now();
+    Time::time_point _lastOutput = Time::now();  // when something was told or logged
     const Tell _tell;
     int& _errorCount;
     const bool _takesPictures;
-    std::string _heading = "Start";  // of the account, for the pictures' names
+    std::string _heading = "Start";  // the last one told, for the pictures' names
     int _pictureCount = 0;           // since the last heading
     const engine::LogSubscription _log;
     Installation _installation;

@@ -1,7 +1,5 @@
 #include "app/scenes/train_scene.h"
 
-#include <utility>
-
 #include "app/start/registration_order.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"

@@ -1,6 +1,5 @@
 #include "app/start/entrance.h"
 
-#include <algorithm>
 #include <filesystem>
 
 #include "app/start/hot_code.h"
@@ -51,7 +50,7 @@ String ChosenLanguage(std::string_view preference, const String& otherwise) {
     engine::PlayerPrefs& preferences = engine::PlayerPrefs::Get();
     const bool isInstalled = std::filesystem::exists(HotfixSetting::Instance().versionFilePath.Str());
     if (isInstalled && preferences.HasKey(preference)) {
-        // It names a folder, and anything else would fail every start.
+        // It is used as a folder's name. With anything else, every start would fail.
         const String language = preferences.GetString(preference);
         if (language.Size() <= longestName && StaysInFolder(language)) return language;
     }

@@ -32,7 +32,7 @@ void GameSession::ReturnToLogin() {
         return;
     }
     auto& panels = bus.Get<ui::UIManager>();
-    panels.GoBack(true, 1);
+    panels.GoBack();
     panels.Open("UI/Login/Login");
 }
 

@@ -1,5 +1,3 @@
-#include <string_view>
-
 #include "app/start/start_classes.h"
 #include "base/registry/class_builder.h"
 #include "battle/actions/hit_test_manager.h"

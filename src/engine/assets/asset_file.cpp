@@ -41,9 +41,9 @@ void AssetFile::Make(const FindAsset& find, const Keep& keep) const {
     const Shared<Asset> asset = _decoded == nullptr ? Create() : _decoded;
     asset->name = AssetNameOf(_path);
 
-    if (auto* sleeping = dynamic_cast<Template*>(asset.Get())) {
+    if (auto* prefab = dynamic_cast<Template*>(asset.Get())) {
         TemplateReader objects(reader);
-        GameObject& root = objects.Make(_tree, sleeping->scene);
+        GameObject& root = objects.Make(_tree, prefab->scene);
         reader.SetObjects([&](std::string_view path) { return FindBelow(root, path); });
         keep(asset);
         objects.Fill();

@@ -12,7 +12,6 @@
 #include "engine/render/render_settings.h"
 #include "engine/render/render_texture.h"
 #include "engine/scene/game_object.h"
-#include "engine/scene/transform.h"
 #include "engine/time/callback.h"
 
 namespace rail::engine {
@@ -78,7 +77,7 @@ void CpuPainter::PaintView(const Camera& camera, RenderTexture& target) {
 
 void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& raster)>& work) {
     _painted.push_back(&target);
-    ++_depth;
+    ++_nesting;
     const bool isNew = !target.picture;
     if (isNew) target.picture = MakeShared<Texture2D>(target.Width(), target.Height());
     Raster raster(*target.picture, std::exchange(_spareDepths, {}));
@@ -87,7 +86,7 @@ void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& r
     raster.Finish();
     target.picture->Apply();
     _spareDepths = raster.TakeDepths();
-    if (--_depth == 0) _painted.clear();
+    if (--_nesting == 0) _painted.clear();
 }
 
 Shared<Texture2D> CpuPainter::PaintScreen() {
@@ -99,11 +98,11 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
     if (cameras.empty() || !ClearsColors(*cameras.front()) || cameras.front()->rect != Rect{0, 0, 1, 1}) {
         raster.Clear(raster.clip.inside, Color::black);
     }
-    ++_depth;
+    ++_nesting;
     for (const Camera* camera : cameras) PaintCamera(*camera, raster);
     PaintOverlays(raster, screen.width, screen.height);
     raster.Finish();
-    if (--_depth == 0) _painted.clear();
+    if (--_nesting == 0) _painted.clear();
     _spareDepths = raster.TakeDepths();
     return picture;
 }

@@ -24,9 +24,9 @@ private:
     void PaintCommands(const CommandBuffer& commands, const RenderTexture& target);
     const Texture2D* PixelsOf(const Texture* texture);
 
-    std::vector<const Texture*> _painted;  // for the current picture, and so up to date
-    int _depth = 0;                        // of pictures that are painted for others
-    std::vector<float> _spareDepths;       // memory for the next picture
+    std::vector<const Texture*> _painted;  // the textures that are already up to date for the current picture
+    int _nesting = 0;                      // painting a picture first paints the textures in it
+    std::vector<float> _spareDepths;       // memory that the next picture reuses
 };
 
 }  // namespace rail::engine

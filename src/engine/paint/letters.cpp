@@ -30,7 +30,8 @@ public:
     // The size without the slant of italics.
     Vector2 Size() const { return {Length(_along), std::abs(_upwards.y)}; }
 
-    // The way from a point to the next whole pixel, so that letters that stand upright are copied and not blurred.
+    // The offset from a point to the nearest whole pixel, so that letters that stand upright are copied and not
+    // blurred.
     Vector2 ToWholePixel(Vector2 point) const {
         constexpr float level = 0.01f;
         if (std::abs(_pixelsAlong.y) > level || std::abs(_pixelsAlong.x) < level) return {};

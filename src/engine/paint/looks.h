@@ -19,7 +19,7 @@ Look LookOf(const Material* material, const PropertyBlock& block, const TextureS
 void Draw(Stage& stage, std::vector<WidgetMesh::Vertex> vertices, std::span<const int> corners,
           const Matrix4x4& toWorld, const Look& look);
 
-// Whether what has this material blends with what is behind it.
+// Whether shapes with this material blend with what is behind them.
 bool IsTransparent(const Material& material);
 
 }  // namespace rail::engine

@@ -34,24 +34,24 @@ void FollowBones(const SkinnedMeshRenderer& renderer, std::vector<Vertex>& verti
     }
 }
 
-// How much of the fog's colour things have at a distance.
-float FogAt(const RenderSettings& air, float distance) {
-    if (!air.fog) return 0;
-    const float thickness = air.fogDensity * distance;
-    switch (air.fogMode) {
+// The fog's share of the colour at a distance, from 0 to 1.
+float FogAt(const RenderSettings& settings, float distance) {
+    if (!settings.fog) return 0;
+    const float thickness = settings.fogDensity * distance;
+    switch (settings.fogMode) {
         case FogMode::Linear: break;
         case FogMode::Exponential: return 1 - std::exp(-thickness);
         case FogMode::ExponentialSquared: return 1 - std::exp(-thickness * thickness);
     }
-    const float length = air.fogEndDistance - air.fogStartDistance;
-    return length > 0 ? Clamp((distance - air.fogStartDistance) / length, 0.0f, 1.0f) : 1;
+    const float length = settings.fogEndDistance - settings.fogStartDistance;
+    return length > 0 ? Clamp((distance - settings.fogStartDistance) / length, 0.0f, 1.0f) : 1;
 }
 
-// Gives each triangle corners of its own, which are darker the more it is turned away from the light, and take on the
-// fog's colour. Textures show through the fog.
+// Splits the mesh into triangles that share no corners, to colour each one: darker the more it is turned away from the
+// light, and mixed with the fog's colour. Textures are multiplied with that, so they still show in thick fog.
 void Shade(std::vector<Vertex>& vertices, std::vector<int>& corners, const Matrix4x4& toWorld, Vector3 light,
            const Transform& viewer) {
-    const RenderSettings& air = RenderSettings::Get();
+    const RenderSettings& settings = RenderSettings::Get();
     const Vector3 eye = viewer.Position(), forward = viewer.Forward();
     std::vector<Vertex> shaded;
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
@@ -68,8 +68,8 @@ void Shade(std::vector<Vertex>& vertices, std::vector<int>& corners, const Matri
         const float brightness = 0.75f - Dot(normal, light) / 4;
         for (std::size_t k = 0; k < 3; ++k) {
             Color& color = triangle[k].color;
-            color = Lerp(color * Color(brightness, brightness, brightness), air.fogColor,
-                         FogAt(air, Dot(places[k] - eye, forward)));
+            color = Lerp(color * Color(brightness, brightness, brightness), settings.fogColor,
+                         FogAt(settings, Dot(places[k] - eye, forward)));
         }
         shaded.insert(shaded.end(), triangle.begin(), triangle.end());
     }

@@ -100,7 +100,7 @@ void SampleAcrossEdges(const TextureLevel& texture, TexturePath path, PixelRun r
     }
 }
 
-// For pixels of the picture that aren't opaque: keeps their colour independent of their alpha.
+// Draws onto a pixel of the picture that may be translucent. The picture's colours aren't multiplied by their alpha.
 void Composite(const PixelBytes& from, PixelBytes& to, bool isLight) {
     const int behind = isLight ? 255 : 255 - from.a;
     const int light = isLight ? std::max({from.r, from.g, from.b}) : from.a;

@@ -29,7 +29,7 @@ struct DepthPath {
 
 void Sample(const TextureLevel& texture, FilterMode filter, WrapMode wrap, TexturePath path, PixelRun run);
 void Tint(const ColorPath& colors, PixelRun run);
-void Brighten(PixelBytes flash, PixelRun run);  // each channel by a part of what it lacks to white
+void Brighten(PixelBytes flash, PixelRun run);  // 0 leaves a channel as it is, 255 makes it full
 void HideBehind(DepthPath own, float* depths, bool writes, PixelRun run);  // removes pixels that lie behind others
 void Cover(PixelRun run, PixelBytes* picture);                             // draws the run over the picture
 void AddLight(PixelRun run, PixelBytes* picture);                          // adds the run to the picture

@@ -13,7 +13,7 @@ namespace rail::engine {
 namespace {
 
 constexpr std::size_t longestRun = 64;
-// Within this many pixels, perspective and blended colours are taken as even.
+// Within this many pixels, places in a texture and colours are interpolated linearly, without perspective.
 constexpr std::size_t unevenRun = 16;
 
 std::uint16_t ToPath(float channel) { return static_cast<std::uint16_t>(Clamp(channel, 0.0f, 1.0f) * 255 * 256 + 128); }
@@ -23,7 +23,7 @@ PixelBytes ToBytes(const Color& color) {
     return {.r = byte(color.r), .g = byte(color.g), .b = byte(color.b), .a = byte(color.a)};
 }
 
-// At most `limit` from 0. What isn't a number becomes 0.
+// Clamps to the range from -limit to limit. NaN becomes 0.
 std::int32_t Whole(double value, double limit) {
     return std::isnan(value) ? 0 : static_cast<std::int32_t>(std::clamp(value, -limit, limit));
 }
@@ -169,7 +169,7 @@ private:
         return path;
     }
 
-    // The texture in the size at which its pixels are about as large as the picture's.
+    // The level of detail at which the texture's pixels are about as large as the picture's.
     const TextureLevel& LevelAt(double across, double up) const {
         const double distance = 1 / _nearness.At(across, up);
         const double u = _u.At(across, up) * distance, v = _v.At(across, up) * distance;
@@ -192,7 +192,7 @@ private:
         const auto place = [&](const Slope& slope, int size, std::int32_t& start, std::int32_t& step) {
             const double first = slope.At(across, up) * distance;
             const double last = slope.At(across + steps, up) * endDistance;
-            // Whole repetitions are left out, so that the numbers fit.
+            // Leaves out whole repetitions of the texture, so that the numbers fit into 32 bits.
             const double skipped =
                 _wrap == WrapMode::Repeat || _wrap == WrapMode::Mirror ? std::floor(first / 2) * 2 : 0;
             constexpr double mostStart = 1 << 30, mostStep = 1 << 23;

@@ -16,7 +16,7 @@ namespace rail::engine {
 // A triangle's corner on the picture.
 struct Corner {
     Vector3 place;       // in pixels from the lower left; z is the depth, from -1 near to 1 far
-    float nearness = 1;  // 1 / distance, for textures that shrink with it; the same for all corners of a flat triangle
+    float nearness = 1;  // 1 / distance, for perspective; the same for all corners of a triangle without it
     Vector2 uv;
     Color color = Color::white;
 };
@@ -42,12 +42,12 @@ struct Clip {
 // Fills triangles of a picture that has 8 bits per channel.
 class Raster {
 public:
-    // Takes over the memory of an earlier raster's depths, which saves a new picture some time.
+    // `spareDepths` is memory to reuse, from the `TakeDepths` of an earlier raster.
     explicit Raster(Texture2D& picture, std::vector<float> spareDepths = {});
     ~Raster();
     std::vector<float> TakeDepths() { return std::move(_depths); }
 
-    // These show after `Finish`: all threads draw together, which only pays for many triangles at once.
+    // These only queue their work. `Finish` does it on all threads, which only pays for many triangles at once.
     void Clear(const Rect& area, const Color& color);
     void ClearDepths(const Rect& area);
     void Fill(const std::array<Corner, 3>& triangle, const Brush& brush);
@@ -70,7 +70,7 @@ private:
     std::vector<float> _depths;
     bool _hasDepths = false;  // true once something writes to them
 
-    // What was asked for since the last `Finish`.
+    // The work for the next `Finish`.
     std::vector<std::variant<Triangle, Wipe>> _steps;
     std::deque<Clip> _clips;
     std::vector<Shared<const Texture2D>> _textures;  // kept alive until then

@@ -22,7 +22,7 @@ struct SeenRenderer {
     const Renderer* renderer;
 };
 
-// What the camera shows of the scenes, in no particular order. Gives the stage the direction of their sunlight.
+// What the camera shows of the scenes, in no particular order. Also sets the stage's `sunlight`.
 std::vector<SeenRenderer> FindRenderers(const Camera& camera, Stage& stage);
 
 // What a renderer's shape is drawn with: its own materials and block, or others.

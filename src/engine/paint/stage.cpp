@@ -10,7 +10,7 @@ namespace rail::engine {
 
 namespace {
 
-constexpr float deepest = 100'000;  // of what overlay canvases draw before and behind their plane
+constexpr float deepest = 100'000;  // how far from an overlay canvas its widgets still show
 
 struct SeenCorner {
     Vector4 clip;

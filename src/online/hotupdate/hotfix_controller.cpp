@@ -184,11 +184,11 @@ void HotfixController::ProcessFail() {
 
 void HotfixController::AskOrQuit(const String& text, std::function<void()> onConfirm) const {
     tipsView->Tips(text, GetText(StartText::Confirm), GetText(StartText::Cancel), std::move(onConfirm),
-                   GameSetting::Quit, false, false);
+                   GameSetting::Quit);
 }
 
 void HotfixController::Tell(const String& text, std::function<void()> onConfirm) const {
-    tipsView->OnlyConfirmTips(text, GetText(StartText::Confirm), std::move(onConfirm), false);
+    tipsView->OnlyConfirmTips(text, GetText(StartText::Confirm), std::move(onConfirm));
 }
 
 engine::RoutineHandle HotfixController::CoroutineReg(engine::Routine routine) {

@@ -34,12 +34,12 @@ String HotfixTipsHelper::GetTipText(StartText text) {
 void HotfixTipsHelper::Tips(const String& context, const String& conform, const String& cancel, Action configCB,
                             Action cancelCB, bool isActiveCancelBG) {
     if (ui::TipsView* view = FindTipsView()) {
-        view->Tips(context, conform, cancel, std::move(configCB), std::move(cancelCB), isActiveCancelBG, false);
+        view->Tips(context, conform, cancel, std::move(configCB), std::move(cancelCB), isActiveCancelBG);
     }
 }
 
 void HotfixTipsHelper::OnlyConformTips(const String& context, const String& conform, Action configCB) {
-    if (ui::TipsView* view = FindTipsView()) view->OnlyConfirmTips(context, conform, std::move(configCB), false);
+    if (ui::TipsView* view = FindTipsView()) view->OnlyConfirmTips(context, conform, std::move(configCB));
 }
 
 void HotfixTipsHelper::TipNetworkNotReachable() {

@@ -49,8 +49,7 @@ public:
     // current music, which is resumed instead. A non-empty `url` replaces the record's template. Throws for an unknown
     // id.
     virtual Sound* CreateSound(std::int32_t id, const String& url = {});
-    // Where that would throw, this logs the error and returns null: an element of the interface works without its
-    // sound.
+    // Logs the error and returns null where `CreateSound` throws, so that a button with a wrong sound id still works.
     Sound* TryCreateSound(std::int32_t id, const String& url = {});
     // A `soundId` other than -1 replaces the configured sound of that type.
     void PlayUISound(UISoundType soundType, std::int32_t soundId = -1, bool isOriginPack = false,
@@ -75,7 +74,8 @@ public:
     void RegBookMusic(BookMusic& bookMusic);
     void UnregBookMusic(BookMusic& bookMusic);
 
-    // Sources set up from the template at `url` (sound_sources.cpp). Null if there is none to give.
+    // Return a source set up from the template at `url`, or null if that is missing or all sources are busy
+    // (sound_sources.cpp).
     engine::AudioSource* GetSource(const String& url);
     engine::AudioSource* GetBgmSource(const String& url = {});  // an empty url returns it unchanged
 

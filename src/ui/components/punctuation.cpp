@@ -37,7 +37,7 @@ private:
         if (IsIn(openingMarks, last)) return last;
         if (!IsIn(closingMarks, start)) return std::nullopt;
 
-        // The last ordinary character moves down with the punctuation, and so does a bracket that it follows.
+        // The last ordinary character moves down with the punctuation, and so does an opening mark before it.
         int word = start - 1;
         while (word >= 0 && At(word) != u'\n' && (!IsVisible(word) || IsIn(closingMarks, word))) --word;
         if (word < 0 || At(word) == u'\n') return std::nullopt;

@@ -65,8 +65,8 @@ bool UIAssetView::LoadThen(const Class& type, const String& url, bool inBackgrou
     return true;
 }
 
-// The order has put this component's key on its bundle. That may also be the bundle of what is shown, which must keep
-// the key.
+// The load has registered this component's key with its bundle, so this removes it. If what is shown comes from the
+// same bundle, the key must be registered again.
 void UIAssetView::DropUnwanted(const PreloadOrder& order, const String& url) {
     if (!_resManager || order.gcKey.IsGone()) return;
     _resManager->UnloadRes(url, false, order.gcKey);

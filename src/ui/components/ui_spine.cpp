@@ -50,7 +50,7 @@ void UISpine::SetData(const String& path, const String& aniName) {
     if (NeedsLoad(path, IsLoaded(_skeletonGraphic->player.data.Get())) || path.IsNullOrEmpty()) {
         Load(path, aniName);
     } else {
-        SetAction(aniName, true, true);
+        SetAction(aniName);
     }
 }
 
@@ -98,7 +98,7 @@ void UISpine::FixedUpdate() {
     if (std::exchange(_isSpineChanged, false)) {
         RebuildSkeleton(*_skeletonGraphic);
         if (_skeletonGraphic->player.IsValid()) _skeletonGraphic->player.Tracks().defaultMix = 0;
-        SetAction(String(_currentAction), true, true);
+        SetAction(String(_currentAction));
     }
     StepGraphic(*_skeletonGraphic);
     StepFade();
@@ -184,9 +184,7 @@ void UISpineNode::Load(const String& path) {
     RebuildSkeleton(*_skeletonGraphic);
 }
 
-void UISpineNode::Show(const String& path, const String& aniName) {
-    HasLoaded(path) ? SetAction(aniName, true, true) : Load(path);
-}
+void UISpineNode::Show(const String& path, const String& aniName) { HasLoaded(path) ? SetAction(aniName) : Load(path); }
 
 engine::Routine UISpineNode::ShowNextFrame(String path, String aniName) {
     co_await engine::NextFrame();

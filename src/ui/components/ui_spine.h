@@ -20,7 +20,8 @@ public:
 
     void SetData(const String& path);  // then plays `defaultAction`, or "idle"
     void SetData(const String& path, const String& aniName);
-    void SetAction(const String& aniName, bool isLoop, bool isChangeImmediately);  // ignores unknown animations
+    // Ignores unknown animations.
+    void SetAction(const String& aniName, bool isLoop = true, bool isChangeImmediately = true);
     void SetMaterial(const String& path);
     using UIFigure::SetColor;
     void SetColor(engine::Color color) override;
@@ -54,7 +55,8 @@ public:
     // A new path starts the graphic's own starting animation; `aniName` is played only if the path is already loaded.
     void SetData(const String& path, const String& aniName);
     engine::RoutineHandle SetDataAsync(const String& path, const String& aniName);
-    void SetAction(const String& aniName, bool isLoop, bool isChangeImmediately);  // ignores unknown animations
+    // Ignores unknown animations.
+    void SetAction(const String& aniName, bool isLoop = true, bool isChangeImmediately = true);
     void SetMaterial(const String& path);
 
     engine::SkeletonGraphic* skeletonGraphic();

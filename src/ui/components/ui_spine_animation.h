@@ -28,7 +28,7 @@ public:
     void SetSpineInit(const String& path, const String& aniName);           // at once
 
     // These ignore animations that the skeleton lacks. `callBack` is stored only for animations that don't loop.
-    void SetAction(const String& aniName, bool isLoop, bool isChangeImmediately, Action callBack);
+    void SetAction(const String& aniName, bool isLoop = true, bool isChangeImmediately = true, Action callBack = {});
     void SetActionWithoutMix(const String& aniName, bool isLoop, bool isChangeImmediately, Action callBack);
     bool SetClickAction(const String& aniName, Action action);       // false while the last one is still playing
     void SetPrepareAniAction(const String& aniName, Action action);  // starts in the next fixed step

@@ -28,7 +28,7 @@ void GridControllerToFitter::SetDataCount(std::int32_t dataCount) {
     if (!ChangeDataCount(dataCount)) return;
     if (sizeFitter) {
         CalculateViewPortInfo();
-        constexpr int mostCells = 4096;  // a template that needs more has lost its cell size
+        constexpr int mostCells = 4096;  // only a template without a cell size needs more
         if (CellsNeeded() > mostCells) {
             throw InvalidOperationException(Format("The grid {0} would need {1} cells", Owner().name, CellsNeeded()));
         }

@@ -44,7 +44,7 @@ public:
     int LineAt(engine::Vector2 contentPosition) const;  // at the viewport's start; 0 while overscrolled
     GridWindow WindowAt(int firstLine) const;           // the items that need a cell
     engine::Vector2 CellPosition(int index, float contentWidth) const;
-    // The pivot that `CellPosition` is meant for, or nullopt if a cell with this one should keep it.
+    // The pivot that `CellPosition` assumes, or nullopt if a cell whose pivot is `current` should keep that.
     std::optional<engine::Vector2> PivotChange(engine::Vector2 current) const;
 
     GridPivot StartCorner = GridPivot::Left;

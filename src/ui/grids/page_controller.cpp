@@ -124,7 +124,7 @@ engine::Routine PageController::LocateElementSmooth(float scrollValue) {
     }(this, scrollValue);
 }
 
-// A glide and a snap to different pages would hold each other between them for ever.
+// A glide and a snap to different pages would undo each other's steps and never end.
 void PageController::StopGliding() {
     StopGlide();
     if (_snapState == SnapState::None) return;

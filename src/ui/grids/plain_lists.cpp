@@ -1,6 +1,6 @@
 #include "ui/grids/plain_lists.h"
 
-#include <cmath>
+#include <limits>
 
 #include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"

@@ -100,7 +100,7 @@ void RecyclingGrid::CellPositionMove() {
             Park(i - 1);
         }
     }
-    // A fill callback that changes the count or scrolls has placed its own window.
+    // If a fill callback changes the count or scrolls, that has already placed the cells of the new window.
     for (int index = window.first; index < window.last && Window() == window; ++index) {
         if (std::ranges::any_of(_itemList, [&](const auto& cell) { return cell->Index == index; })) continue;
         if (!_unUsedQueue.empty()) {
@@ -157,7 +157,7 @@ void RecyclingGrid::MoveCellPosition() {
 }
 
 void RecyclingGrid::ShowWindow() {
-    // The indices were dealt anew. A cell that is shown but still queued would later be taken for a second item.
+    // The cells have new indices. One that is shown now but still in the queue would be reused for a second item.
     RebuildPool();
     if (IsSort) return StartReveal();
     const int first = Window().first;

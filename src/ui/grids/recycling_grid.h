@@ -83,8 +83,8 @@ protected:
     // The points in which the kinds of grid differ.
     virtual engine::Vector2 CalDataPos(int index);
     virtual bool RefreshSetsAnchoredPosition() const { return StartCorner == GridPivot::Right; }
-    virtual bool KeepsMeasuredLength() const { return true; }  // of its own rectangle, whenever the count changes
-    virtual bool MovesShortContent() const { return false; }   // in a vertical `MoveToPos`
+    virtual bool KeepsMeasuredLength() const { return true; }  // a change of count resets its rectangle to that length
+    virtual bool MovesShortContent() const { return false; }   // a vertical `MoveToPos` also moves content that fits
 
     GridWindow Window() const { return WindowAt(ViewFirstRowOrColumn); }
     UIGridItemIndex& CellFor(int index) const;  // the one that a refresh gives this index

@@ -22,13 +22,13 @@ void RecyclingGrid::LocateElement(std::int32_t idx) {
     if (std::exchange(ThisFrameFlag.LocateElement, true)) return;
     const float passed =
         DataCount <= 0 ? 0 : engine::Clamp(static_cast<float>(idx) / static_cast<float>(DataCount), 0.0f, 1.0f);
-    // The scroll view counts from the bottom and the left, while only an ordinary horizontal list begins there.
+    // Scroll positions are 0 at the bottom and at the left. Of all lists, only an ordinary horizontal one begins there.
     const bool beginsAtZero = !IsVertical() && !IsRevert;
     StartGlide(LocateElementSmooth(beginsAtZero ? passed : 1 - passed));
 }
 
 void RecyclingGrid::StartGlide(engine::Routine glide) {
-    // Two glides to different targets would hold each other in the middle for ever.
+    // Two glides to different targets would undo each other's steps and never end.
     StopGlide();
     _glide = engine::RoutineScheduler::Get().Start(*this, std::move(glide));
 }

@@ -29,9 +29,9 @@ public:
     const TranslateFileInfo* MapResPath(std::string_view path) override;
     static PathSet GenTranslateRestList(std::string_view bytes);  // one path per line
 
-    // Runs a whole update pass, whichever kinds are asked for. Ignored while one is running.
+    // Always updates both kinds, whatever the flags say. Ignored while an update is running.
     void StartDownloadRes(bool isText, bool isSV, std::function<void()> finishCallBack);
-    // Ends the running pass. Its callback isn't called, since the language's files may be incomplete.
+    // Ends the running update. Its callback isn't called, since the language's files may be incomplete.
     void CancelDownload();
 
     std::function<std::unique_ptr<ResourceUpdate>()> createUpdate;  // without it, there is nothing to download
@@ -59,7 +59,7 @@ private:
     Cache resMapCache;  // by the path as given
     std::int32_t mapResGcCounter = 0;
 
-    std::unique_ptr<ResourceUpdate> _update;  // kept after it finishes, which it does from inside its own call
+    std::unique_ptr<ResourceUpdate> _update;  // kept after it finishes, since it calls `FinishDownload` itself
     std::function<void()> _finishCallBack;
     std::int32_t _refreshIndex = 0;
 };

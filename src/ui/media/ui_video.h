@@ -39,7 +39,7 @@ public:
     // Fades in fixed steps, even while the game is paused. A `startAlpah` of -1 means the current alpha.
     void DoFade(std::int32_t durationFrame, float finalAlpha, float startAlpah, std::function<void()> callback = {});
     void Resize();
-    void SetVideoWidthHeight(float width, float height);  // whatever the picture's anchors
+    void SetVideoWidthHeight(float width, float height);  // of the picture, whatever its anchors are
     engine::RawImage* GetRawImg() const { return _rawImage.Get(); }
 
     bool IsPlay = false;        // play the last video again at the next activation

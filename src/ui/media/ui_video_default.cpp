@@ -88,7 +88,7 @@ void UIVideoDefault::VideoOver(bool isContinueBGM) {
 }
 
 void UIVideoDefault::ReleaseRes() {
-    if (_isContinueBGM) ContinueBGM();  // a video that is hidden before its end, or loops, has no other moment
+    if (_isContinueBGM) ContinueBGM();  // `VideoOver` isn't called if it loops or is hidden before its end
     if (_videoPlayer) _videoPlayer->clip = nullptr;
     ReleaseTexture();
 }
@@ -134,7 +134,7 @@ void UIVideoDefault::VideoPrepared() {
     } else {
         _videoPlayer->Play();
     }
-    // A kept video that is resumed after its end has given its texture back.
+    // `VideoOver` has released the texture of a video that ended before and now plays again.
     if (!_renderTexture) ShowInNewTexture(*_videoPlayer->clip);
     SetImgActive(true);
     engine::Notify(_options.prepareCallBack);

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <span>
-#include <vector>
 
 #include "base/containers/ordered_map.h"
 #include "core/bus/peers.h"
@@ -13,7 +12,7 @@ namespace rail::ui {
 class LuaBehaviour;
 
 // The loading screen: a panel that outlives scenes, and shows the mean progress of everything that reports to it. The
-// game is paused while it is open. A panel that is missing, or can't play an animation, doesn't hold up the callbacks.
+// game is paused while it is open. If the panel or its animation is missing, the callbacks run at once.
 class LoadingManager : public LoadingScreen {
 public:
     using Callback = std::function<void()>;

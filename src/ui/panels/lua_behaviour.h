@@ -53,8 +53,8 @@ public:
     void Deserialize(const String& initParams);
     void UndoClose();  // for a panel that is reopened without `Deserialize`
     String SerializeHistory();
-    virtual void Close(bool isAtOnce, bool andReleaseRes);  // otherwise the panel may fade first
-    void CloseUI(bool isInvokeInit = false);  // asks the manager
+    virtual void Close(bool isAtOnce, bool andReleaseRes);  // unless `isAtOnce`, it may fade out first
+    void CloseUI(bool isInvokeInit = false);                // asks the manager
     void Confirm();
     void Cancel();
     void RegChildPanel(const String& resUrl);

@@ -24,7 +24,7 @@ using engine::Transform;
 
 namespace {
 
-// Asked before a load that would log the missing bundle as an error. The editor's loader has none.
+// Checked first because loading logs a missing bundle as an error. The editor's loader works without bundles.
 bool HasBundle(const ResManager& resources, const String& path) {
     auto* bundles = dynamic_cast<ResLoaderBundle*>(resources.resloader());
     if (bundles == nullptr) return true;

@@ -36,7 +36,7 @@ void UIAnimator::SetRaycastUnLock() {
 
 void UIAnimator::SetDisEnableAnimator() {
     HOT_PATCH(UIAnimator, SetDisEnableAnimator);
-    // Disabling comes last, but advancing may raise this event again.
+    // `Advance` may raise this event again, since the animator is only disabled after it.
     if (!_animator || std::exchange(_isFreezing, true)) return;
     _animator->Advance(_animator->CurrentState().normalizedTime);
     _isFreezing = false;

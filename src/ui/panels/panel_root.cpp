@@ -1,7 +1,5 @@
 #include "ui/panels/panel_root.h"
 
-#include <utility>
-
 #include "core/bus/cbus.h"
 #include "resources/loading/res_manager.h"
 #include "ui/components/ui_base.h"

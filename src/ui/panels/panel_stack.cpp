@@ -54,16 +54,16 @@ void UIManager::Open(const String& prefabUrl, const String& initParam, Callback 
 void UIManager::_open(OpenPanelVO request, OpenOptions options) {
     request.continueGoBack = false;
     const String& url = request.url;
-    if (url.IsNull()) return CloseAllOpenPanel(options.isAddHistory, nullptr, false);
+    if (url.IsNull()) return CloseAllOpenPanel(options.isAddHistory, nullptr);
     std::erase(panelNamesToDispose, url);
     if (url.IsNullOrEmpty()) {
-        CloseAllOpenPanel(options.isAddHistory, url, false);
+        CloseAllOpenPanel(options.isAddHistory, url);
         _currentPanel = std::make_shared<OpenPanelVO>(request);
         return;
     }
 
     Ref<LuaBehaviour> panel = GetPanel(url);
-    if (!panel) panel = InstantiateNewUI(url, false);
+    if (!panel) panel = InstantiateNewUI(url);
     if (!panel) {
         if (_cbus->currentScene == "error") return;
         throw MissingKeyException(Format("The panel {0} can't be opened", url));
@@ -101,7 +101,7 @@ bool UIManager::ShowOrEnqueue(LuaBehaviour& panel, const OpenPanelVO& request) {
 }
 
 void UIManager::CloseOrCoverOthers(const LuaBehaviour& panel, const String& url, bool isAddHistory) {
-    if (panel.isCloseOtherPanel) return CloseAllOpenPanel(isAddHistory, url, false);
+    if (panel.isCloseOtherPanel) return CloseAllOpenPanel(isAddHistory, url);
     ClearTip();  // first, because a waiting queue panel may take a tip's turn and become the current one
     if (_currentPanel == nullptr || _currentPanel->url == url) return;
     if (isAddHistory) AddHistory(_currentPanel);
@@ -137,8 +137,8 @@ void UIManager::GoBack(bool isInvokeInit, std::int32_t num) {
     if (_currentPanel != nullptr) {
         const String url = _currentPanel->url;
         if (const LuaBehaviour* current = GetPanel(url)) {
-            for (const String& child : std::vector(current->children)) CloseUI(child, false, false);
-            CloseUI(url, false, false);
+            for (const String& child : std::vector(current->children)) CloseUI(child);
+            CloseUI(url);
         }
         if (CloseQueuePanel(url, isInvokeInit, num)) return;
     }
@@ -176,8 +176,8 @@ void UIManager::ClosePanel(bool isInvokeInit, String UIUrl) {
     if (LeaveQueue(UIUrl)) return;
     const bool wasCurrent = _currentPanel != nullptr && _currentPanel->url == UIUrl;
     if (!wasCurrent && IsPanelOpened(UIUrl)) ForgetCovered(UIUrl);
-    CloseUI(UIUrl, false, false);
-    if (!CloseQueuePanel(UIUrl, isInvokeInit) && (wasCurrent || _openPanelList.empty())) GoBack(isInvokeInit, 1);
+    CloseUI(UIUrl);
+    if (!CloseQueuePanel(UIUrl, isInvokeInit) && (wasCurrent || _openPanelList.empty())) GoBack(isInvokeInit);
 }
 
 // The panel that covers this one must not go back to it.
@@ -229,9 +229,10 @@ bool UIManager::CloseQueuePanel(const String& UIUrl, bool isInvokeInit, std::int
 
     const String next = _panelQueue.front().url;
     const LuaBehaviour* waiting = GetPanel(next);
-    if (waiting == nullptr) waiting = InstantiateNewUI(next, false);  // it was disposed of after an earlier turn
+    if (waiting == nullptr) waiting = InstantiateNewUI(next);  // it was disposed of after an earlier turn
     if (waiting != nullptr && waiting->isTip && _currentPanel != nullptr && _currentPanel->url == UIUrl) {
-        // A tip can't take the place of a panel, so the one below returns first. That would empty the queue.
+        // A tip can't take the place of a panel, so the one below returns first. `GoBack` may empty the queue, so it is
+        // set aside.
         std::deque<OpenPanelVO> queue = std::exchange(_panelQueue, {});
         GoBack(isInvokeInit, num);
         queue.insert(queue.end(), _panelQueue.begin(), _panelQueue.end());
@@ -244,7 +245,7 @@ bool UIManager::CloseQueuePanel(const String& UIUrl, bool isInvokeInit, std::int
     return true;
 }
 
-// Closing a panel that still waits for its turn takes the turn away. Returns false for any other panel.
+// Removes a panel that is still waiting for its turn. Returns false for any other panel.
 bool UIManager::LeaveQueue(const String& url) {
     if (IsPanelOpened(url) || IsTipOpened(url)) return false;
     return std::erase_if(_panelQueue, [&](const OpenPanelVO& waiting) { return waiting.url == url; }) > 0;
@@ -253,7 +254,7 @@ bool UIManager::LeaveQueue(const String& url) {
 void UIManager::CloseTip(String url) {
     HOT_PATCH(UIManager, CloseTip, url);
     if (_cbus->IsDestroying || LeaveQueue(url)) return;
-    CloseUI(url, true, false);
+    CloseUI(url, true);
     std::erase(_tipList, url);
     CloseQueuePanel(url);
 }
@@ -342,7 +343,7 @@ void UIManager::OpenSpecialUI(const String& prefabUrl, const String& initParam, 
     if (panel) {
         panel->SetActive(true);
     } else {
-        panel = InstantiateNewUI(prefabUrl, false);
+        panel = InstantiateNewUI(prefabUrl);
     }
     if (!panel) return;
 

@@ -71,7 +71,7 @@ void CollectBelow(const Transform& parent, std::vector<String>& names) {
     }
 }
 
-// The list, if the object is named like one and shows its cell template in the view.
+// Returns the object's list if its name starts like one. Only those are written with their cell.
 UIList* AsDescribedList(const GameObject& object) {
     constexpr std::string_view starts[] = {"ScrollGrid", "NewScrollGrid", "StaticGrid", "CustomScrollGrid_", "Page"};
     const bool isNamed =
@@ -145,7 +145,8 @@ void GeneratePanelScripts(const GameObject& panel, const std::string& folder) {
         throw ArgumentException(Format("The panel name {0} can't be a file name", panel.name));
     const auto pathOf = [&](std::string_view suffix) {
         const std::string file = Format("{0}/{0}{1}.lua", script, suffix);
-        return folder.empty() ? HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, file) : folder + "/" + file;
+        return folder.empty() ? HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, file)
+                              : folder + "/" + file;
     };
     using std::filesystem::exists;
 

@@ -12,8 +12,8 @@ class GameObject;
 
 namespace rail::ui {
 
-// Writes the skeleton of a panel's Lua modules, by default into the editor's script folder. The view is rewritten, the handlers
-// are merged, and an existing behaviour or data model is left alone. Throws if a file can't be written.
+// Writes the skeleton of a panel's Lua modules, by default into the editor's script folder. The view is rewritten, the
+// handlers are merged, and an existing behaviour or data model is left alone. Throws if a file can't be written.
 void GeneratePanelScripts(const engine::GameObject& panel, const std::string& folder = "");
 
 // The handlers that the panel's components call, in the order of the hierarchy.

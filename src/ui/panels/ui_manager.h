@@ -45,9 +45,10 @@ class UIManager : public PanelHost {
 public:
     using Callback = std::function<void()>;
 
-    static inline bool WIP_SKIP_SETACTIVE_ON_UNLOADSCENE = false;  // a scene change destroys open panels unclosed
+    // Whether a scene change destroys open panels without closing them.
+    static inline bool WIP_SKIP_SETACTIVE_ON_UNLOADSCENE = false;
     static inline bool default_keepResOnClose = true;
-    // Never destroyed by closing, and hard resource keys.
+    // These panels aren't destroyed after closing, and their resource keys survive scene changes.
     static inline std::vector<String> persistantList{"UI/MainUI/MainUI", "UI/Common/NetMask",
                                                      "UI/Playground/Playground"};
     static constexpr const char* LUA_VIEW_PREFIX_SELF = "self";
@@ -65,9 +66,10 @@ public:
               Callback callbackCancel = {}, bool isOnLoadingCanvas = false, bool isCloseOtherPanel = false);
     void GoBack(bool isInvokeInit = true, std::int32_t num = 1);  // goes home if the history is too short
     void GoHome();
-    void ClosePanel(bool isInvokeInit = true, String UIUrl = "");    // "" is the current panel; goes back from that one
-    void CloseUI(String url, bool isAddHistory, bool andDestroyGO);  // never goes back
-    void CloseAllOpenPanel(bool isAddHistory, String exception, bool destoryUnpersistedGO);
+    // Closes a panel, or the current one for "". Goes back if that was the current one.
+    void ClosePanel(bool isInvokeInit = true, String UIUrl = "");
+    void CloseUI(String url, bool isAddHistory = false, bool andDestroyGO = false);  // never goes back
+    void CloseAllOpenPanel(bool isAddHistory, String exception, bool destoryUnpersistedGO = false);
     void CloseTip(String url);
     void CloseTip();  // the newest
     void ClearTip();
@@ -97,7 +99,8 @@ public:
     void CloseLoading(Callback callback);
 
     // Instances (panel_instances.cpp). The most recently closed panels stay loaded, up to `uiPanelBackBufferCapacity`.
-    LuaBehaviour* InstantiateNewUI(const String& prefabUrl, bool isLoading);  // logs and returns null on failure
+    // Logs and returns null on failure. With `isLoading`, the panel belongs to the caller.
+    LuaBehaviour* InstantiateNewUI(const String& prefabUrl, bool isLoading = false);
     void DestroyPrefab(String prefabName);
     void AfterPanelFadeOut(LuaBehaviour& fromBHV);
     void FlushDispose(bool disposePersistantList, bool inactivatedOnly);
@@ -152,8 +155,8 @@ private:
     bool ShowOrEnqueue(LuaBehaviour& panel, const OpenPanelVO& request);
     void CloseOrCoverOthers(const LuaBehaviour& panel, const String& url, bool isAddHistory);
     void PutOnTop(LuaBehaviour& panel, const OpenPanelVO& request, bool isInvokeInitParams);
-    // Shows the next waiting panel if `UIUrl` was the one shown, and returns whether it did. The others say how to go
-    // back to the panel below, for a tip.
+    // Shows the next waiting panel if `UIUrl` was the one shown, and returns whether it did. If that is a tip, it first
+    // calls `GoBack(isInvokeInit, num)` for the panel below.
     bool CloseQueuePanel(const String& UIUrl, bool isInvokeInit = true, std::int32_t num = 1);
     bool LeaveQueue(const String& url);
     void AddHistory(const Record& vo);
@@ -175,7 +178,7 @@ private:
     std::vector<Record> _historyStack;
     std::deque<OpenPanelVO> _panelQueue;
     std::vector<String> _tipList;
-    Record _currentPanel;         // never the one in the open list
+    Record _currentPanel;         // its own copy, not the record in the open list
     String _currentQueuePanel;    // its url; null if none is shown
     String _homeBeforePanelName;  // the only panel that fades out while going home
     bool _isGomeHome = false;

@@ -106,8 +106,8 @@ void UIPrefab::GetLuaViewFunction(const engine::Transform& top) {
     }
 }
 
-// Clicks go by number, since one template is nested in many places. The button finds its other handlers by their usual
-// names.
+// Click handlers are named by the button's number instead of its path, since one template is nested in many places. The
+// button finds its other handlers by their usual names.
 void UIPrefab::WireButton(UIBtn& button) {
     button.SetViewFunction(_viewFunction);
     const engine::Transform* holder = GetTransform().Parent();

@@ -70,7 +70,7 @@ void TipsView::OnlyConfirmTips(const String& context, const String& confirm, Cal
 void TipsView::DownloadingTips(const String& content, const String& tips, const String& confirm, const String& cancel,
                                Callback configCB, Callback cancelCB, bool isActiveCancelBG) {
     HOT_PATCH(TipsView, DownloadingTips, content, tips, confirm, cancel, configCB, cancelCB, isActiveCancelBG);
-    Tips(content, confirm, cancel, std::move(configCB), std::move(cancelCB), isActiveCancelBG, false);
+    Tips(content, confirm, cancel, std::move(configCB), std::move(cancelCB), isActiveCancelBG);
     const Transform* note = Dialog().Find(networkNotePath);
     if (note == nullptr || engine::Application::Get().networkReachability != engine::NetworkReachability::Carrier)
         return;

@@ -34,7 +34,7 @@ public:
 
     // `isActiveCancelBG` makes a tap beside the dialog cancel. `isDownloading` selects the buttons' second faces.
     void Tips(const String& context, const String& confirm, const String& cancel, Callback configCB, Callback cancelCB,
-              bool isActiveCancelBG, bool isDownloading);
+              bool isActiveCancelBG = false, bool isDownloading = false);
     void OnlyConfirmTips(const String& context, const String& confirm, Callback confirmCB, bool isDownloading = false);
     // `tips` is a note that is shown only on a mobile data network.
     void DownloadingTips(const String& content, const String& tips, const String& confirm, const String& cancel,

@@ -39,7 +39,7 @@ TEST_F(SamplePanels, TheBagsScriptsMatchItsTemplates) {
     const engine::TempFolder project;
     engine::Application::Get().dataPath = project.path;
     for (const std::string name : {"Bag", "BagItem", "BagHint"}) {
-        const LuaBehaviour* panel = ui.InstantiateNewUI("UI/Bag/" + name, false);
+        const LuaBehaviour* panel = ui.InstantiateNewUI("UI/Bag/" + name);
         ASSERT_NE(panel, nullptr) << game.faults;
         const std::string view = Format("Script/UI{0}/UI{0}View.lua", name);
         const std::string handlers = Format("Script/UI{0}/UI{0}ViewFunction.lua", name);

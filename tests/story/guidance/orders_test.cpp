@@ -380,7 +380,7 @@ TEST_F(GuidanceOrders, APanelThatClosesWithoutAnAnswerDoesntHoldTheGuidance) {
     const OrderBase& pictures = StartOrder("OrderTutorial", "list=[UI/Icon/Goods/Coal]");
     app.Frames(150);
     EXPECT_FALSE(pictures.isEnd) << "an open panel is awaited for as long as it takes";
-    Panels().CloseUI("UI/Battle/Tutorial/Battle_tutorial", false, false);
+    Panels().CloseUI("UI/Battle/Tutorial/Battle_tutorial");
     app.Frames(150);
     EXPECT_TRUE(pictures.isEnd);
 }

@@ -46,12 +46,12 @@ TEST_F(Figures, TheLastAnimationRequestedWhileLoadingPlays) {
     UISpineAnimation& figure = AddCat();
     EXPECT_EQ(Playing(figure), "idle");
     figure.SetData("Cat", "wave", true);
-    figure.SetAction("fly", true, true, {});
+    figure.SetAction("fly");
     EXPECT_EQ(Playing(figure), "idle");
 
     figure.SetData("Dog", "wave", true);
     game.app.Step();
-    figure.SetAction("bow", true, true, {});
+    figure.SetAction("bow");
     game.app.Frames(2);
     EXPECT_EQ(Playing(figure), "bow");
     EXPECT_FALSE(IsHeld("Cat"));

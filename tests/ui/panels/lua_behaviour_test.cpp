@@ -99,7 +99,7 @@ TEST(LuaBehaviour, AClosedPanelReleasesWhatItsHiddenComponentsLoaded) {
     EXPECT_TRUE(game.IsLoaded("sword.asset"));
 
     game.panels().releaseResOnCloseDic.Set("Bag", true);
-    game.panels().CloseUI("Bag", false, false);
+    game.panels().CloseUI("Bag");
     game.app.Frames(1);
     game.Collect();
     EXPECT_EQ(PartOf(bag, "Holder").GetTransform().ChildCount(), 0);

@@ -238,7 +238,7 @@ TEST_F(PanelStack, OnlyTheMostRecentlyClosedPanelsStayLoaded) {
     EXPECT_EQ(ui.panelNamesToDispose, (std::vector<String>{"C", "B", "A"}));
     EXPECT_EQ(ui.GetPanel("Home"), nullptr);
     ui.Open("A");
-    ui.FlushDispose(false, true);
+    ui.DisposeClosedPanels();
     EXPECT_EQ(ui.GetPanel("B"), nullptr);
     EXPECT_NE(ui.GetPanel("A"), nullptr);
 

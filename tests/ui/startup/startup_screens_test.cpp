@@ -40,7 +40,7 @@ TEST_F(StartupDialog, EachFormReplacesTheLastAndACallbackMayShowTheNext) {
     TipsView& view = *TipsView::Current();
     std::string calls;
     view.Tips(
-        "Old", "Yes", "No", [&] { calls += "old "; }, nullptr, true, false);
+        "Old", "Yes", "No", [&] { calls += "old "; }, nullptr, true);
     engine::Application::Get().networkReachability = engine::NetworkReachability::Carrier;
     const auto retry = [&] { view.OnlyConfirmTips("Failed", "OK", [&] { calls += "ok "; }); };
     view.DownloadingTips("Download?", "Mobile data", "Yes", "No", retry, nullptr, false);

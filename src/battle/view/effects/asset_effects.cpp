@@ -187,7 +187,7 @@ public:
 
     void SetBGType(Enum_Cards::Color cardColor) override {
         HOT_PATCH(CutInEffect, SetBGType, cardColor);
-        if (_bg) _bg->SetAction(ActionFor(cardColor), true, true);
+        if (_bg) _bg->SetAction(ActionFor(cardColor));
     }
 
     void SetHeadView(const String& path) override {
