@@ -29,7 +29,7 @@ class GameObject;
 class LuaEnvironment;
 }  // namespace engine
 
-// The steps of logging out. They concern every floor, so the application implements them.
+// The steps of logging out. They involve every room, so the application implements them.
 class PlaySession {
 public:
     virtual ~PlaySession() = default;

@@ -15,7 +15,7 @@ class Routine;
 
 enum class FileMode : std::int32_t { CreateNew = 1, Create, Open, OpenOrCreate, Truncate, Append };
 
-// What a download into memory may take before it counts as failed.
+// A download into memory fails when it exceeds one of these.
 struct DownloadLimit {
     std::int64_t bytes = 64 << 20;
     int seconds = 3000;

@@ -23,7 +23,7 @@ public:
     std::string_view Attribute(std::string_view name) const;                        // empty when missing
     std::vector<std::pair<std::string_view, std::string_view>> Attributes() const;  // names and values
 
-    std::size_t Offset() const;   // where its name stands in the document's text
+    std::size_t Offset() const;     // the position of its name in the document's text
     bool HasContent() const;        // true if it has a child element or text
     XmlElement FirstChild() const;  // elements only
     XmlElement Next() const;

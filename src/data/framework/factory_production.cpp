@@ -50,7 +50,7 @@ void FactoryBase::Clear() {
     _isClear = true;
     ClearProducts();
     ClearMemoryPool();
-    // Some still wait for the end of the step. They mustn't return to a pool of the next scene.
+    // Some recycled products still wait for the end of the step. They mustn't get into a pool of the next scene.
     for (std::size_t i = 0; i < _products.size(); ++i) {
         Product& product = *_products[i];
         if (!product.isRecycled || product._isDestroyed) continue;
@@ -232,12 +232,13 @@ void FactoryBase::ClearMemoryPool() {
 }
 
 void FactoryBase::Destroy(Product& product) {
-    product._isDestroyed = true;  // first, since its end may change the scene, which destroys all that aren't
+    // Set this first: `Destroy` may change the scene, which destroys all products without this flag.
+    product._isDestroyed = true;
     product.Destroy();
 }
 
 void FactoryBase::FreeDestroyedProducts() {
-    _spares.Clear();  // also of factories that keep their products at a scene change
+    _spares.Clear();  // `Clear` has done this already, except in factories that keep their products
     std::erase_if(_products, [](const std::unique_ptr<Product>& product) { return product->_isDestroyed; });
 }
 

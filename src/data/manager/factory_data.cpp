@@ -72,7 +72,7 @@ Shared<FactoryData> FactoryData::FromBinary(std::vector<std::byte> file) {
     const BinarySectionContext& context = *data->binary;
     BinarySection& root = context.root();
 
-    // A record's position in its list is all that joins it to its entry in the menu.
+    // The menu lists the records in their order, so the two are matched by position.
     ByteReader records = ReaderOf(root, "dataSection", context);
     const std::size_t base = root.GetChild("dataSection")->start();
     const std::int32_t recordCount = ReadCount(records, sizeof(std::int32_t), "records");
@@ -88,7 +88,7 @@ Shared<FactoryData> FactoryData::FromBinary(std::vector<std::byte> file) {
         const auto size = records.Read<std::uint32_t>();
         const auto start = static_cast<std::uint32_t>(base + records.Position());
         records.Skip(size);
-        // Each size leads to the next, so without this the loop would wait for memory once per record.
+        // The processor can't prefetch by itself, because each record's size gives the address of the next one.
         const std::size_t wanted = std::min(bytes.size(), base + records.Position() + prefetchDistance);
         for (; prefetched < wanted; prefetched += cacheLineSize) __builtin_prefetch(&bytes[prefetched]);
         if (i < count) data->dataDic.Set(ReadMenuEntry(menu).id, {.start = start, .size = size});

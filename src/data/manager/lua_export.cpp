@@ -81,7 +81,7 @@ void DataManager::GenerateLuaFactory(const String& factoryName, LuaTable& table)
     ++luaFactoryDataNumLoaded;
 }
 
-// One factory on its way into a Lua table, record by record, each under the interpreter's lock.
+// The export of one factory into a Lua table. It takes the interpreter's lock anew for each record.
 struct DataManager::LuaExport {
     // Returns false while a script holds the lock.
     bool Advance() {

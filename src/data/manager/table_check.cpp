@@ -39,7 +39,7 @@ bool IsInRange(double value, std::string_view range) {
     return (!low || value >= *low) && (!high || value <= *high);
 }
 
-// What a column's value must look like, or an empty text if it does.
+// Describes the form that a value of this type must have, or returns an empty string if `text` has it.
 std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
     switch (type) {
         case PropertyType::Int:
