@@ -162,7 +162,7 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
     const auto* data = Find<DataManager>();
     if (data == nullptr) return nullptr;
     FactoryBase* factory = GetFactory(data->GetFactoryNameById(metaId), false, true);
-    return factory == nullptr ? nullptr : factory->GetCA(metaId, false);
+    return factory == nullptr ? nullptr : factory->GetCA(metaId);
 }
 
 void CBus::InitParams() {

@@ -74,9 +74,11 @@ public:
                                     bool isContinueDownload);
     static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
                                     std::uint32_t crc, Progress setProgress, DownloadLimit limit = {});
+    static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
+                                    DownloadLimit limit);  // without a checksum
     // Uses the content server's signed URL.
     static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
-                                    std::string md5, Progress setProgress, DownloadLimit limit = {});
+                                    std::string md5, Progress setProgress = {}, DownloadLimit limit = {});
     static engine::Routine PrivateDownload(
         std::string path, std::function<void(const std::string& path, const Bytes& bytes)> sucessCallBack,
         std::function<void()> failCallBack, std::uint32_t crc,

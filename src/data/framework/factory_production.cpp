@@ -103,7 +103,7 @@ Product* FactoryBase::Produce(std::string_view idCN) {
 
 Product* FactoryBase::CreateClass(std::int32_t id) {
     HOT_PATCH(FactoryBase, CreateClass, id);
-    CABase* record = GetCA(id, false);
+    CABase* record = GetCA(id);
     if (record == nullptr) {
         engine::Log::Error(Format("{0}中找不到产品：{1}", alias, id));
         return nullptr;
@@ -177,7 +177,7 @@ void FactoryBase::RegProduct(Product* product) {
 void FactoryBase::UnregProduct(Product& product) {
     HOT_PATCH(FactoryBase, UnregProduct, product);
     if (!product.node) return;
-    product.node->Remove(false, true);
+    product.node->Remove({.isPooled = true});
     product.node = {};
 }
 

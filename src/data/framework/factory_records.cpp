@@ -113,7 +113,7 @@ CABase& FactoryBase::GetTypedCA(std::int32_t id) {
             throw InvalidCastException(Format("the patch of {0} gave no record for {1}", alias, id));
         return *supplied;
     }
-    CABase* record = FactoryBase::GetCA(id, false);
+    CABase* record = FactoryBase::GetCA(id);
     if (record == nullptr) throw MissingKeyException(Format("{0} knows no kind for the record {1}", alias, id));
     if (isPatched) BDHUManager::Instance()->BDBreak(alias, "afterGetCA", this, record);
     return *record;
@@ -232,7 +232,7 @@ std::unique_ptr<CABase> FactoryBase::Deserialize(const Collection& dataDic, cons
 
 void FactoryBase::PrepareAllCA() {
     HOT_PATCH(FactoryBase, PrepareAllCA);
-    for (const auto& [id, row] : GetFactoryData()->dataDic) GetCA(id, false);
+    for (const auto& [id, row] : GetFactoryData()->dataDic) GetCA(id);
 }
 
 std::vector<CABase*> FactoryBase::GetAllCA() const {
