@@ -173,7 +173,7 @@ private:
     void ReturnToLogin(std::string_view failedScene);
     static SceneBase* FindSceneBehaviour(std::string_view sceneName);
     void OnSceneLoadProgress(SceneInfo& info, float progress);
-    void CallWaitingFor(engine::Scene& scene, engine::LoadMode mode);
+    void CallSceneLoadedCallback(engine::Scene& scene, engine::LoadMode mode);
 
     struct SceneActions {
         std::function<void()> insteadOfPanel, afterPanel;

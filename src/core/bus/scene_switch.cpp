@@ -159,10 +159,10 @@ void CBus::AfterSceneLoaded(engine::Scene& scene, LoadMode loadSceneMode) {
     HOT_PATCH(CBus, AfterSceneLoaded, scene, loadSceneMode);
     if (scene.name != _loadSceneName) return;
     if (_isSetLoadSceneActive) engine::SceneManager::Get().SetActiveScene(scene);
-    CallWaitingFor(scene, loadSceneMode);
+    CallSceneLoadedCallback(scene, loadSceneMode);
 }
 
-void CBus::CallWaitingFor(engine::Scene& scene, LoadMode mode) {
+void CBus::CallSceneLoadedCallback(engine::Scene& scene, LoadMode mode) {
     const auto waiting = _afterSceneLoadedCaches.extract(scene.name.Str());
     if (!waiting.empty()) waiting.mapped()(scene, mode);
 }
@@ -206,7 +206,7 @@ void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
         if (info.Options.mode == LoadMode::Single) ReturnToLogin(info.SceneName);
         return;
     }
-    if (info.Target) CallWaitingFor(*info.Target, info.Options.mode);
+    if (info.Target) CallSceneLoadedCallback(*info.Target, info.Options.mode);
 }
 
 // After a failed load, the old scene is still there but can't go on: its managers are cleared and its panels closed.

@@ -29,8 +29,9 @@ public:
     InstalledFiles();
 
     const Lists& Installed() const { return _installed; }
-    bool MayUse(const std::string& path);                               // below the patch folder
-    bool Vouches(std::string_view path, std::string_view bytes) const;  // false without a public key
+    bool MayUse(const std::string& path);  // below the patch folder
+    // Whether an installed list names the file with this content. False without a public key.
+    bool Matches(std::string_view path, std::string_view bytes) const;
 
     // Reads the list of a version that an update will install. Throws unless the publisher signed it for this place on
     // the content server.

@@ -164,7 +164,7 @@ private:
     ModPropertyVO* _openList = nullptr;
     std::optional<Kinds> _openKinds;
 
-    std::shared_ptr<const FactoryLanguagePack> _languagPack;
+    std::shared_ptr<const FactoryLanguagePack> _languagePack;
 
     Shared<FactoryData> _factoryData;
     String _dataType;  // the setting `factoryDataType` when the data was set; worker threads can't read it

@@ -81,7 +81,7 @@ void FactoryBase::SetData(Shared<FactoryData> data) {
     std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
     const std::lock_guard guard(_recordLock);
-    _languagPack = std::move(pack);
+    _languagePack = std::move(pack);
     _factoryData = std::move(data);
     _dataType = GameSetting::Instance().factoryDataType();
 }
@@ -184,7 +184,7 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, String
     if (mod == nullptr) return nullptr;
 
     std::unique_ptr<CABase> record = MakeRecord(*mod->caType);
-    BinRecordReader(*mod, _languagPack.get(), file).Read(reader, count - 3, *record);
+    BinRecordReader(*mod, _languagePack.get(), file).Read(reader, count - 3, *record);
     record->id = first[0];
     record->idCN = file.GetStringFromPool(first[1]);
     record->mod = kind;
@@ -207,7 +207,7 @@ std::unique_ptr<CABase> FactoryBase::ReadDebugSubstitute(const CABase& record) {
 
 std::unique_ptr<CABase> FactoryBase::Deserialize(XmlElement item, const ModVO& mod) {
     std::unique_ptr<CABase> record = MakeRecord(*mod.caType);
-    XmlRecordReader(mod, _languagPack.get()).Read(item, *record);
+    XmlRecordReader(mod, _languagePack.get()).Read(item, *record);
 
     std::string id(item.Attribute("id"));
     std::string idCN(item.Attribute("idCN"));
@@ -224,7 +224,7 @@ std::unique_ptr<CABase> FactoryBase::Deserialize(XmlElement item, const ModVO& m
 
 std::unique_ptr<CABase> FactoryBase::Deserialize(const Collection& dataDic, const ModVO& mod) {
     std::unique_ptr<CABase> record = MakeRecord(*mod.caType);
-    PropertyMapReader(mod, _languagPack.get()).Read(dataDic, *record);
+    PropertyMapReader(mod, _languagePack.get()).Read(dataDic, *record);
     record->modVO = &mod;
     record->factory = this;
     return record;

@@ -44,13 +44,13 @@ Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view 
     if (root.Name() != "root") throw FormatException(Format("{0} has no element \"root\"", name));
     const XmlElement items = root.Child("items");
 
-    std::string room;
+    std::string buffer;
     for (XmlElement row = (items ? items : root).FirstChild(); row; row = row.Next()) {
         std::string_view id = row.Attribute("id");
         String idCN = row.Attribute("idCN");
         if (id.empty()) {
             idCN = row.Child("idCN").InnerText();
-            id = row.Child("id").InnerText(room);
+            id = row.Child("id").InnerText(buffer);
         }
         const auto number = TryParse<std::int32_t>(id);
         if (!number)
