@@ -1,6 +1,5 @@
 // Producing, recycling and pooling products.
 
-#include <algorithm>
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
