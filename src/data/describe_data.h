@@ -12,7 +12,7 @@ class ClassRegistry;
 // Registers this room's classes, including the records.
 void DescribeData(ClassRegistry& classes);
 
-// Exceptions reach the error callback of a script as their message.
+// Adapts a script's error callback, which takes the exception's message.
 using ScriptErrorCallback = std::function<void(Value where, std::string message)>;
 Product::OnError ReportMessageTo(const ScriptErrorCallback& onError);
 

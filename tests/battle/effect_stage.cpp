@@ -74,7 +74,7 @@ EffectStage::EffectStage() {
     CBus& bus = CBus::Instance();
     PackedGame::Install(_folder, "Shader\nFx/*", StageAssets());
     bus.RegFactory("EffectFactory", rail::Make<EffectFactory>(&tables::EffectFactory), CBus::OperationType::Clear);
-    FactoryBase& effects = *bus.GetFactory("EffectFactory", true);
+    FactoryBase& effects = *bus.GetFactory("EffectFactory");
     effects.InitRegProperty();
     effects.SetData(MakeShared<FactoryData>());
     RegStageManager<LayerManager>();

@@ -103,7 +103,7 @@ std::string MapGame::Census() {
     std::size_t keys = 0, products = 0;
     for (std::size_t at = 0; (at = bundles.find("\t\t", at + 1)) != bundles.npos;) ++keys;
     for (const std::string& name : CBus::Instance().factoryNameList()) {
-        products += CBus::Instance().GetFactory(name, true)->ProductCount();
+        products += CBus::Instance().GetFactory(name)->ProductCount();
     }
     return Format("{0}; {1} objects, {2} keys, {3} products", LoadedScenes(), objects, keys, products);
 }

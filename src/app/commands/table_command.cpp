@@ -48,7 +48,7 @@ public:
     KnownTables& operator=(const KnownTables&) = delete;
 
     const FactoryBase& Find(const fs::path& file) const {
-        const FactoryBase* factory = CBus::Instance().GetFactory(file.stem().string(), false, true);
+        const FactoryBase* factory = CBus::Instance().FindFactory(file.stem().string());
         if (factory == nullptr) throw MissingKeyException("no table matches the file name " + file.string());
         return *factory;
     }

@@ -131,7 +131,7 @@ void TrainScene::Awake() {
 template <class T>
 void TrainScene::AddMissingManager() {
     CBus& bus = CBus::Instance();
-    if (bus.GetManager(T::busName, true) != nullptr) return;
+    if (bus.FindManager(T::busName) != nullptr) return;
     bus.RegManager(Make<T>(), Operation::Clear);
     sceneAddManager.emplace_back(bus.GetManager(T::busName));
 }

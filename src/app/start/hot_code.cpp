@@ -38,7 +38,7 @@ bool LoadModule(std::string_view file, const char* missing) {
     }
     try {
         engine::CodeModules::Load(*code,
-                                  [&](std::string_view bytes) { return InstalledFiles::Get().Vouches(file, bytes); });
+                                  [&](std::string_view bytes) { return InstalledFiles::Get().Matches(file, bytes); });
         return true;
     } catch (const Exception& error) {
         Log::Error(path + " isn't loaded: " + error.Message());

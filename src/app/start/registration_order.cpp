@@ -258,7 +258,7 @@ void RegisterOnBus(std::string_view name, CBus::OperationType operation, engine:
         bus.RegFactory(name, entry->makeFactory(entry->table), operation);
     } else if (name == CoroutineManager::busName) {
         bus.RegManager(name, Make<CoroutineManager>(host), operation);
-    } else if (!entry->isKept || bus.GetManager(name, true) == nullptr) {
+    } else if (!entry->isKept || bus.FindManager(name) == nullptr) {
         bus.RegManager(name, entry->makeManager(), operation);
     }
 }

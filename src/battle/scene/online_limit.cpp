@@ -46,7 +46,8 @@ void BattleControlManager::UpdateCantPause() {
     const auto giveUp = [levels = Ref<LevelManager>(Peers().levels)] {
         if (levels && levels->currentLevel != nullptr) levels->GameOver(false);
     };
-    Peers().lua->OnPromptConfirmOnly("80601508", "80601498", giveUp, false, false);
+    constexpr bool isText = false, isLoadingCanvas = false;
+    Peers().lua->OnPromptConfirmOnly("80601508", "80601498", giveUp, isText, isLoadingCanvas);
 }
 
 }  // namespace rail::battle

@@ -42,7 +42,8 @@ void TeamData::AddOperation(std::int32_t cardIndex, std::int64_t targetX_SN, std
         // The answer may come after the battle has ended.
         if (self && self->_sysUnit != nullptr) self->Submit({.targetUniqueId = "", .isRefreshCard = true});
     };
-    Peers().lua->OpenDiscardTip(nullptr, "80600068", "80600067", onYes, nullptr, false, false);
+    constexpr bool isText = false, isLoadingCanvas = false;
+    Peers().lua->OpenDiscardTip(nullptr, "80600068", "80600067", onYes, nullptr, isText, isLoadingCanvas);
 }
 
 // True also where the scripts have no prompt to ask with.

@@ -17,7 +17,7 @@ namespace {
 
 // Null for an unknown id, and empty for a sound that only picks one of a list.
 String ClipPathOf(std::int32_t id) {
-    FactoryBase* factory = CBus::Instance().GetFactory("SoundFactory", true, true);
+    FactoryBase* factory = CBus::Instance().FindFactory("SoundFactory");
     const SoundCA* record = factory == nullptr ? nullptr : FindCA<SoundCA>(*factory, id);
     return record == nullptr ? String() : record->resUrl;
 }

@@ -12,7 +12,7 @@ namespace {
 // A view that is missing or of the wrong kind is only logged: the battle must go the same way with and without views.
 template <class View>
 View* ProduceBulletView(std::int32_t id) {
-    FactoryBase* factory = id < 1 ? nullptr : CBus::Instance().GetFactory("BulletViewFactory", false, true);
+    FactoryBase* factory = id < 1 ? nullptr : CBus::Instance().FindFactory("BulletViewFactory");
     if (factory == nullptr) return nullptr;
     if (!HasRow(*factory, id)) {
         engine::Log::Error(Format("There is no bullet view {0}", id));

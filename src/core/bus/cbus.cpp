@@ -162,13 +162,13 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
     const auto* data = Find<DataManager>();
     if (data == nullptr) return nullptr;
     FactoryBase* factory = GetFactory(data->GetFactoryNameById(metaId), false, true);
-    return factory == nullptr ? nullptr : factory->GetCA(metaId, false);
+    return factory == nullptr ? nullptr : factory->GetCA(metaId);
 }
 
 void CBus::InitParams() {
     HOT_PATCH(CBus, InitParams);
-    // Only after `Clear` is nothing from the previous scene running, so that its objects can be freed. Scripts may call
-    // this at any other time.
+    // The previous scene's objects can be freed only after `Clear`, when none of its code is running. Scripts may call
+    // this function at any time.
     if (std::exchange(IsClearing, false)) {
         _retired.clear();
         for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();

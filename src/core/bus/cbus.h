@@ -29,7 +29,7 @@ class GameObject;
 class LuaEnvironment;
 }  // namespace engine
 
-// The steps of logging out. They concern every floor, so the application implements them.
+// The steps of logging out. They involve every room, so the application implements them.
 class PlaySession {
 public:
     virtual ~PlaySession() = default;
@@ -62,9 +62,12 @@ public:
     void RegFactoryOutside(std::string_view name, std::string_view nameCN, std::int32_t id);
     void RegFactoryProperties();
 
-    // Throw for an unknown name unless `allowNull` is set.
+    // Throw for an unknown name unless `allowNull` is set. `disableAutoLoad` has no effect.
     ManagerBase* GetManager(std::string_view name, bool allowNull = false) const;
     FactoryBase* GetFactory(std::string_view name, bool disableAutoLoad = false, bool allowNull = false) const;
+    // Return null for an unknown name.
+    ManagerBase* FindManager(std::string_view name) const { return GetManager(name, true); }
+    FactoryBase* FindFactory(std::string_view name) const { return GetFactory(name, false, true); }
     bool HasFactory(std::string_view name) const;
     std::size_t ManagerCount() const { return _managerDic.Size(); }
     std::vector<std::string> ManagerNames() const;  // in order of first registration
@@ -76,7 +79,7 @@ public:
     }
     template <class T>
     T* Find(std::string_view name = T::busName) const {  // null when missing or of another class
-        return dynamic_cast<T*>(GetManager(name, true));
+        return dynamic_cast<T*>(FindManager(name));
     }
     CABase* GetCA(std::int32_t metaId) const;
 
@@ -99,6 +102,14 @@ public:
                      bool iRemains = false);
     void AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded = {},
                   bool isSetActiveScene = false, bool iRemains = false);
+    struct AddedScene {
+        bool isAsync = true;
+        bool activate = false;
+        bool remains = false;  // not replaced by later additive loads
+    };
+    void AddScene(std::string_view sceneName, const AddedScene& way, SceneCallback afterSceneLoaded = {}) {
+        AddScene(sceneName, way.isAsync, std::move(afterSceneLoaded), way.activate, way.remains);
+    }
     void RemoveScene(std::string_view sceneName);  // also releases its bundle
     // The options are ignored: our engine always frees a scene's embedded objects.
     void RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded = {},
@@ -162,7 +173,7 @@ private:
     void ReturnToLogin(std::string_view failedScene);
     static SceneBase* FindSceneBehaviour(std::string_view sceneName);
     void OnSceneLoadProgress(SceneInfo& info, float progress);
-    void CallWaitingFor(engine::Scene& scene, engine::LoadMode mode);
+    void CallSceneLoadedCallback(engine::Scene& scene, engine::LoadMode mode);
 
     struct SceneActions {
         std::function<void()> insteadOfPanel, afterPanel;

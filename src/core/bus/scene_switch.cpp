@@ -79,7 +79,7 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
     SwitchScene(sceneName, {.mode = LoadMode::Single, .activate = true, .remains = iRemains}, true);
 }
 
-// A scene that is still loading has yet to run its own actions.
+// While another scene is still loading, the callbacks hold that scene's actions, so the new ones have to wait.
 void CBus::SaveSceneActions(std::string_view sceneName, SceneActions actions) {
     _waitingActions.erase(std::string(sceneName));
     if (_scenePool->IsChangeUnderWay()) {
@@ -159,10 +159,10 @@ void CBus::AfterSceneLoaded(engine::Scene& scene, LoadMode loadSceneMode) {
     HOT_PATCH(CBus, AfterSceneLoaded, scene, loadSceneMode);
     if (scene.name != _loadSceneName) return;
     if (_isSetLoadSceneActive) engine::SceneManager::Get().SetActiveScene(scene);
-    CallWaitingFor(scene, loadSceneMode);
+    CallSceneLoadedCallback(scene, loadSceneMode);
 }
 
-void CBus::CallWaitingFor(engine::Scene& scene, LoadMode mode) {
+void CBus::CallSceneLoadedCallback(engine::Scene& scene, LoadMode mode) {
     const auto waiting = _afterSceneLoadedCaches.extract(scene.name.Str());
     if (!waiting.empty()) waiting.mapped()(scene, mode);
 }
@@ -199,17 +199,17 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
     if (status != SceneLoadStatus::Ok) {
         Log::Error(Format("场景加载失败!(Status:{0})", status));
-        // A request that was refused because the scene is there must leave it its bundle.
+        // If the request was refused because the scene is already there, that scene still uses the bundle.
         const SceneInfo* known = _scenePool->GetSceneInfo(info.SceneName);
         if (known != nullptr && known != &info) return;
         ReleaseBundleOf(info.SceneName);
         if (info.Options.mode == LoadMode::Single) ReturnToLogin(info.SceneName);
         return;
     }
-    if (info.Target) CallWaitingFor(*info.Target, info.Options.mode);
+    if (info.Target) CallSceneLoadedCallback(*info.Target, info.Options.mode);
 }
 
-// The scene that was to be replaced is still there, but its managers are cleared and its panels closed.
+// After a failed load, the old scene is still there but can't go on: its managers are cleared and its panels closed.
 void CBus::ReturnToLogin(std::string_view failedScene) {
     if (!IsClearing || !_waitingActions.empty() || session == nullptr || failedScene == loginScene) return;
     callbackChangeSence = callbackChangeSenceDefaultPanel = nullptr;

@@ -58,9 +58,10 @@ void CBus::ShowErrorReport() {
             UtilsErrorReport::SendAll(GameSetting::Instance().ErrorReportUrl());
             GameSetting::Quit();
         };
-        lua->OnPromptConfirmOnly("*游戏已更新，请重新启动", "80601498", sendAndQuit, false, false);
+        constexpr bool isText = false, isLoadingCanvas = false;
+        lua->OnPromptConfirmOnly("*游戏已更新，请重新启动", "80601498", sendAndQuit, isText, isLoadingCanvas);
     }
-    if (ManagerBase* bridge = GetManager("ZeltAirManagerForSimulator", true)) bridge->Destroy();
+    if (ManagerBase* bridge = FindManager("ZeltAirManagerForSimulator")) bridge->Destroy();
 }
 
 }  // namespace rail

@@ -171,6 +171,10 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
     }
 }
 
+Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack, DownloadLimit limit) {
+    return Download(std::move(path), std::move(sucessCallBack), std::move(failCallBack), 0u, nullptr, limit);
+}
+
 Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack, std::string md5,
                            Progress setProgress, DownloadLimit limit) {
     std::string address = HotfixSetting::Instance().GetAuthURL(path);

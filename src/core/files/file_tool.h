@@ -15,7 +15,7 @@ class Routine;
 
 enum class FileMode : std::int32_t { CreateNew = 1, Create, Open, OpenOrCreate, Truncate, Append };
 
-// What a download into memory may take before it counts as failed.
+// A download into memory fails when it exceeds one of these.
 struct DownloadLimit {
     std::int64_t bytes = 64 << 20;
     int seconds = 3000;
@@ -74,9 +74,11 @@ public:
                                     bool isContinueDownload);
     static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
                                     std::uint32_t crc, Progress setProgress, DownloadLimit limit = {});
+    static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
+                                    DownloadLimit limit);  // without a checksum
     // Uses the content server's signed URL.
     static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
-                                    std::string md5, Progress setProgress, DownloadLimit limit = {});
+                                    std::string md5, Progress setProgress = {}, DownloadLimit limit = {});
     static engine::Routine PrivateDownload(
         std::string path, std::function<void(const std::string& path, const Bytes& bytes)> sucessCallBack,
         std::function<void()> failCallBack, std::uint32_t crc,

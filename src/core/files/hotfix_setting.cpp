@@ -87,7 +87,8 @@ std::string LineOf(std::string_view text, int number) {
     return line;
 }
 
-// Either would fail every start and every update.
+// Removes a folder with the version file's name and a file with the patch folder's. Either would make every start and
+// every update fail.
 void RepairDataFolder(const std::string& folder) {
     std::error_code ignored;
     const std::string versions = folder + "/Version.cfg", patch = folder + "/Patch";

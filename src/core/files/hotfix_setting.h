@@ -42,7 +42,8 @@ public:
 
     std::string GetAuthURL(const std::string& fileName) const;  // thread-safe
     static std::string GenerateMD5Hash(std::string_view tStr);  // in lower case
-    // Records what to verify, then drops either the individual files or the merged ones, whichever needs more requests.
+    // Records what to verify. With `isPrunePatchFile`, it then keeps only one form of the small files: the merged files
+    // that contain them if there are more than `pruneFileCount`, otherwise the files themselves.
     void PrunePatchFile(std::vector<IDownloadInfo*>& downloadList);
     // Decrypts the settings file. Returns nullopt if the packaged key is missing.
     std::optional<std::string> DecryptTxt(std::string_view content) const;

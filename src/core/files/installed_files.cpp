@@ -71,7 +71,7 @@ bool InstalledFiles::MayUse(const std::string& path) {
     return isListed && (path.starts_with("Asset/") || IsWhole(path));
 }
 
-bool InstalledFiles::Vouches(std::string_view path, std::string_view bytes) const {
+bool InstalledFiles::Matches(std::string_view path, std::string_view bytes) const {
     return std::ranges::any_of(_usable, [&](const List& list) { return list->Matches(path, bytes); });
 }
 
@@ -96,7 +96,7 @@ void InstalledFiles::Expect(const Lists& lists) {
 bool InstalledFiles::IsWhole(const std::string& path) {
     if (const bool* known = _isWhole.Find(path)) return *known;
     const std::optional<std::string> bytes = FileTool::Read(HotfixSetting::Instance().localPatchPath_l.Str() + path);
-    const bool isWhole = bytes && Vouches(path, *bytes);
+    const bool isWhole = bytes && Matches(path, *bytes);
     if (!isWhole) {
         Log::Error(
             Format("The packaged {0} is used, and the next start repairs the installed one: it isn't what the "

@@ -10,12 +10,12 @@
 
 namespace rail {
 
-// Decides which files of the patch folder the game may use: those that the publisher's lists of the installed package
-// and patch name. A build without a public key uses every file, after a warning.
+// Decides which files of the patch folder the game may use: only those in the signed lists of the installed package and
+// patch. A build without a public key uses every file, after a warning.
 //
 // An update checks each file's digest before it puts the file in place. The game checks it again at the first use,
-// except for bundles, which it never reads whole. Whoever could exchange a bundle in between can already write into the
-// game's own folder, and doesn't need one.
+// except for bundles, which it never reads whole. That is no loss: whoever can replace a bundle after the update can
+// write to the game's folder anyway.
 class InstalledFiles {
 public:
     using List = std::shared_ptr<const SignedFiles>;
@@ -29,8 +29,9 @@ public:
     InstalledFiles();
 
     const Lists& Installed() const { return _installed; }
-    bool MayUse(const std::string& path);                               // below the patch folder
-    bool Vouches(std::string_view path, std::string_view bytes) const;  // false without a public key
+    bool MayUse(const std::string& path);  // below the patch folder
+    // Whether an installed list names the file with this content. False without a public key.
+    bool Matches(std::string_view path, std::string_view bytes) const;
 
     // Reads the list of a version that an update will install. Throws unless the publisher signed it for this place on
     // the content server.

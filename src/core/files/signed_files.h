@@ -12,8 +12,8 @@ namespace rail {
 // "// index_Release.txt" does: otherwise one signed text could be served instead of another.
 bool IsSignedFor(std::string_view place, std::string_view text, const std::optional<std::string>& signature);
 
-// What the publisher signed of one version: the SHA-256 digest of each file, also of those inside its archives. The
-// list lies beside the version's "desc.bin" on the content server, and its signature in "files.txt.sig":
+// The publisher's signed list of one version's files, also of those inside its archives, with their SHA-256 digests. On
+// the content server it is beside the version's "desc.bin", with its signature in "files.txt.sig":
 //
 //     // JP/Android/1.0.1/files.txt
 //     60303ae22b998861bce3b28f33eec1be758a213c86c93c076dbe9f558c11c752  Script/News.lua
@@ -25,7 +25,7 @@ public:
     SignedFiles(std::string_view signature, std::string_view text);  // throws unless the publisher signed the text
     SignedFiles(const SignedFiles&) = delete;
 
-    // Files that an installed list names with the same digest needn't be read again to know that they are in place.
+    // Marks the files that `installed` lists with the same digest. `IsInPlace` then needn't read them.
     void NoteInstalled(const SignedFiles& installed);
 
     std::string_view Place() const { return _place; }

@@ -132,7 +132,7 @@ void OEF::RecycleProducts() {
     R::LinkNode<Product*>* following = nullptr;
     for (auto* node = _productRecyleLink.first; node != nullptr; node = following) {
         following = node->next;
-        node->Remove(true, true);
+        node->Remove({.isDestroyed = true, .isPooled = true});
         if (run != _recycleRuns) return;  // recycling this product has called this function, which did the rest
     }
 }
@@ -145,7 +145,7 @@ void OEF::Walk(ListKind kind, std::string* timings) {
         if (node->isReadyToDestroy || !node->item.target) {
             // A target that was destroyed without `Remove` still has its entry, and its address will be used again.
             if (!node->isReadyToDestroy) list.byTarget.erase(node->item.key);
-            node->Remove(true, true);
+            node->Remove({.isDestroyed = true, .isPooled = true});
             node = following;
             continue;
         }

@@ -68,7 +68,7 @@ public:
     void FixedUpdate();
     void Update();
 
-    // One run of a list, as the steps above make it. The callbacks' times are appended to `timings`, if given.
+    // Each runs one list once and appends its callbacks' times to `timings`, if given.
     void UpdateTimeScalableLink(std::string* timings = nullptr);
     void UpdateTimeScalableLinkLastTime(std::string* timings = nullptr) { UpdateTimeScalableLink(timings); }
     void UpdateDefaultLink(std::string* timings = nullptr);

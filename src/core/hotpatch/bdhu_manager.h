@@ -59,7 +59,7 @@ public:
     void SetBreakFlag();
 
     void AddPatch(const String& bdid, int type, const String& name);
-    virtual void RemovePatch(std::string_view bdid);  // and whatever is stored under the class id itself
+    virtual void RemovePatch(std::string_view bdid);  // also deletes the function and values stored for this class id
     void PushFunc(std::string_view key, Function function);
     void PushPlaceHolder(std::string_view bdid, std::string_view label, const Value& value);
     void RegisterCSharpPatchs(std::string_view bdid, std::string_view label, Action action);
@@ -87,7 +87,7 @@ private:
     static inline BDHUManager* _instance = nullptr;
 
     // Not held while a patch runs, so that a patch may wait for a thread that passes a patch point. Recursive, because
-    // dropping a stored value may run one.
+    // destroying a stored value may run one.
     mutable std::recursive_mutex _lock;
     ByText<BDPatch> _patches;
     ByText<Function> _functions;

@@ -7,7 +7,7 @@
 namespace rail {
 
 // A patch point with a name of its own; for a whole operation use HOT_PATCH. Returns whether the patch asks to skip
-// what follows. The patch gets the one argument, a list of several, or `from` if there is none.
+// what follows. The patch gets a single argument as it is, several as a list, and `from` if there is none.
 template <class... A>
 bool BreaksAt(std::string_view bdid, std::string_view point, const Object* from, const A&... arguments) {
     if (!BDHUManager::HasBDID(bdid)) [[likely]]

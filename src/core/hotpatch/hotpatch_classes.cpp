@@ -1,7 +1,7 @@
 #include "core/hotpatch/hotpatch_classes.h"
 
 #include "base/registry/class_builder.h"
-#include "core/hotpatch/hot_patch.h"
+#include "core/hotpatch/patch_point.h"
 
 namespace rail {
 

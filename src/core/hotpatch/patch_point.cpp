@@ -98,7 +98,8 @@ PatchPoint::Call::Call(const PatchPoint& point, const Object* self, std::initial
     } else {
         passing = &point;
     }
-    if (_supplied.IsNull()) _supplied = Value::Undefined();  // a patch that only skips gives any result its default
+    // After a patch that only skips, the operation returns a default value.
+    if (_supplied.IsNull()) _supplied = Value::Undefined();
 }
 
 PatchPoint::Call::~Call() { passing = nullptr; }
@@ -118,7 +119,7 @@ bool PatchPoint::Call::Fire(std::string_view prefix, const Value& argument) cons
                                                   const_cast<Object*>(_self.Get()), argument);
 }
 
-// Patches get the one argument, a list of several, or the object itself if there is none.
+// Patches get a single argument as it is, several as a list, and the object itself if there is none.
 Value PatchPoint::Call::Argument() const {
     if (_arguments.empty()) return Value(_self.Get());
     if (_arguments.size() == 1) return _arguments[0];

@@ -84,7 +84,7 @@ public:
     constexpr PatchPoint(const char* bdid, const char* operation, Spelling spelling)
         : _bdid(bdid), _operation(operation), _spelling(spelling) {}
 
-    // The point of an operation under the name of the object's class.
+    // The point of an operation that a base implements, named after the class of `self`.
     static const PatchPoint& OfKind(const Object& self, const char* operation, Spelling spelling);
 
     // Sets Lua's replacement for an operation; null removes it.

@@ -42,7 +42,7 @@ public:
     // Per-step script update
     LuaCall<void(float, float)> LuaUpdate{_calls, "LuaUpdate.Update"};
 
-    // Prompts, tips, dialogs and click blocking
+    // Prompts, tips, dialogs and click blocking. Unless `isText` is set, the texts are ids in the language tables.
     LuaCall<void(String param, bool isText)> OpenTips{_calls, "CommonTips.OpenTips"};
     LuaCall<void(String param)> OpenPolluteDialogBoxTip{_calls, "CommonTips.OpenPolluteDialogBoxTip"};
     LuaCall<int(int a)> openAntiAddiction{_calls, "CommonTips.OpenAntiAddiction"};

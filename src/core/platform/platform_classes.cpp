@@ -4,7 +4,6 @@
 #include "core/platform/device_helper.h"
 #include "core/platform/platform_helper.h"
 #include "core/platform/window_ratio.h"
-#include "engine/platform/screen.h"
 
 namespace rail {
 

@@ -21,21 +21,28 @@ struct PlayerChoice {
     std::int32_t GameSettingFields::*current;
     void (*apply)(GameSetting& setting, std::int32_t level);
 };
+
+constexpr bool isInternalCall = true;  // a stored level needn't be saved again
+
+template <void (GameSetting::*set)(std::int32_t level, bool internalCall)>
+void Apply(GameSetting& setting, std::int32_t level) {
+    (setting.*set)(level, isInternalCall);
+}
+
+template <bool isTrain>
+void ApplyFPS(GameSetting& setting, std::int32_t level) {
+    setting.SetVisualFPS(level, isInternalCall, isTrain);
+}
+
 constexpr PlayerChoice playerChoices[] = {
-    {"fps", &GameSetting::currentVisualFPS, [](GameSetting& s, std::int32_t v) { s.SetVisualFPS(v, true, false); }},
-    {"trainFps", &GameSetting::currentVisualTrainFPS,
-     [](GameSetting& s, std::int32_t v) { s.SetVisualFPS(v, true, true); }},
-    {"visualQuality", &GameSetting::currentVisualQuality,
-     [](GameSetting& s, std::int32_t v) { s.SetVisualQuality(v, true); }},
-    {"shadowQuality", &GameSetting::currentVisualShadow,
-     [](GameSetting& s, std::int32_t v) { s.SetShadowQuality(v, true); }},
-    {"farValue", &GameSetting::currentVisualFar, [](GameSetting& s, std::int32_t v) { s.SetFarValue(v, true); }},
-    {"visualBloom", &GameSetting::currentVisualBloom,
-     [](GameSetting& s, std::int32_t v) { s.SetVisualbloom(v, true); }},
-    {"textureLimit", &GameSetting::currentTextureLimit,
-     [](GameSetting& s, std::int32_t v) { s.SetTextureLimit(v, true); }},
-    {"antiAliasing", &GameSetting::currentAntiAliasing,
-     [](GameSetting& s, std::int32_t v) { s.SetAntiAliasing(v, true); }},
+    {"fps", &GameSetting::currentVisualFPS, ApplyFPS<false>},
+    {"trainFps", &GameSetting::currentVisualTrainFPS, ApplyFPS<true>},
+    {"visualQuality", &GameSetting::currentVisualQuality, Apply<&GameSetting::SetVisualQuality>},
+    {"shadowQuality", &GameSetting::currentVisualShadow, Apply<&GameSetting::SetShadowQuality>},
+    {"farValue", &GameSetting::currentVisualFar, Apply<&GameSetting::SetFarValue>},
+    {"visualBloom", &GameSetting::currentVisualBloom, Apply<&GameSetting::SetVisualbloom>},
+    {"textureLimit", &GameSetting::currentTextureLimit, Apply<&GameSetting::SetTextureLimit>},
+    {"antiAliasing", &GameSetting::currentAntiAliasing, Apply<&GameSetting::SetAntiAliasing>},
 };
 
 std::string ConfigKey() {
@@ -73,7 +80,7 @@ void GameSetting::LoadPlayerConfig() {
 // A player may change one setting before the others were first loaded. Saving it must not reset those.
 void GameSetting::PrepareChange(bool internalCall) {
     if (internalCall || _setConfigCA != nullptr) return;
-    const FactoryBase* tables = CBus::Instance().GetFactory("ConfigFactory", true, true);
+    const FactoryBase* tables = CBus::Instance().FindFactory("ConfigFactory");
     if (tables == nullptr || !tables->hasData()) return;
     Init();
     ForEachSavedLevel([this](const PlayerChoice& choice, std::int32_t level) { this->*choice.current = level; });

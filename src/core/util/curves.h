@@ -38,7 +38,7 @@ public:
 
     engine::Vector3 start;
     engine::Vector3 end;
-    float maxHeight = 15;  // of the control point, in the world: between level ends the arc rises half as high
+    float maxHeight = 15;  // world height of the control point; between ends at height 0 the arc rises to half of it
 };
 
 }  // namespace rail

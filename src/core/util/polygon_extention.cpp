@@ -2,7 +2,6 @@
 
 #include "base/error/exception.h"
 #include "engine/scene/game_object.h"
-#include "engine/ui/rect_transform.h"
 #include "engine/ui/screen_points.h"
 
 namespace rail {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "base/object/ref.h"
 #include "base/registry/class.h"

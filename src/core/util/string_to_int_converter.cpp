@@ -1,7 +1,6 @@
 #include "core/util/string_to_int_converter.h"
 
 #include <cstdint>
-#include <string_view>
 
 #include "base/error/exception.h"
 #include "base/registry/convert.h"

@@ -14,7 +14,7 @@ pugi::xml_node Node(void* node) { return pugi::xml_node(static_cast<pugi::xml_no
 
 bool IsText(pugi::xml_node node) { return node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata; }
 
-pugi::xml_node NearestElement(pugi::xml_node node) {
+pugi::xml_node FirstElementFrom(pugi::xml_node node) {
     while (node && node.type() != pugi::node_element) node = node.next_sibling();
     return node;
 }
@@ -39,17 +39,17 @@ void AppendTexts(pugi::xml_node top, std::string& text) {
 std::string_view XmlElement::Name() const { return Node(_node).name(); }
 
 std::string XmlElement::InnerText() const {
-    std::string room;
-    return std::string(InnerText(room));
+    std::string buffer;
+    return std::string(InnerText(buffer));
 }
 
-std::string_view XmlElement::InnerText(std::string& room) const {
+std::string_view XmlElement::InnerText(std::string& buffer) const {
     const pugi::xml_node first = Node(_node).first_child();
     if (!first) return {};
     if (IsText(first) && !first.next_sibling()) return first.value();
-    room.clear();
-    AppendTexts(Node(_node), room);
-    return room;
+    buffer.clear();
+    AppendTexts(Node(_node), buffer);
+    return buffer;
 }
 
 std::vector<std::pair<std::string_view, std::string_view>> XmlElement::Attributes() const {
@@ -75,10 +75,12 @@ bool XmlElement::HasContent() const {
 }
 
 XmlElement XmlElement::FirstChild() const {
-    return XmlElement(NearestElement(Node(_node).first_child()).internal_object());
+    return XmlElement(FirstElementFrom(Node(_node).first_child()).internal_object());
 }
 
-XmlElement XmlElement::Next() const { return XmlElement(NearestElement(Node(_node).next_sibling()).internal_object()); }
+XmlElement XmlElement::Next() const {
+    return XmlElement(FirstElementFrom(Node(_node).next_sibling()).internal_object());
+}
 
 XmlElement XmlElement::Child(std::string_view name) const {
     XmlElement child = FirstChild();

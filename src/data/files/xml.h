@@ -18,12 +18,12 @@ public:
 
     std::string_view Name() const;
     std::string InnerText() const;  // the concatenated text of all descendants
-    // Avoids the copy if the text is contiguous, as it usually is. Otherwise builds it in `room`.
-    std::string_view InnerText(std::string& room) const;
+    // Avoids the copy if the text is contiguous, as it usually is. Otherwise builds it in `buffer`.
+    std::string_view InnerText(std::string& buffer) const;
     std::string_view Attribute(std::string_view name) const;                        // empty when missing
     std::vector<std::pair<std::string_view, std::string_view>> Attributes() const;  // names and values
 
-    std::size_t Offset() const;   // where its name stands in the document's text
+    std::size_t Offset() const;     // the position of its name in the document's text
     bool HasContent() const;        // true if it has a child element or text
     XmlElement FirstChild() const;  // elements only
     XmlElement Next() const;

@@ -33,11 +33,7 @@ void BinRecordReader::Read(ByteReader properties, std::int32_t count, CABase& re
 
 std::int32_t BinRecordReader::FindColumn(std::string_view key, Range columns) const {
     const bool isRecord = columns.end == static_cast<std::int32_t>(_layout.Columns().size());
-    if (isRecord) return _layout.Find(key);
-    for (std::int32_t number = columns.first; number < columns.end; number = _layout.NextAfter(number)) {
-        if (ColumnAt(number).property->name == key) return number;
-    }
-    return -1;
+    return isRecord ? _layout.Find(key) : _layout.Find(key, columns.first, columns.end);
 }
 
 void BinRecordReader::ReadColumns(ByteReader& properties, std::int32_t count, Range columns, Missing missing,

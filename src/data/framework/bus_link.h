@@ -6,7 +6,7 @@ namespace rail {
 
 class CBus;
 
-// The bus as a manager, factory or product holds it between `Init` and `Destroy`. Any other use throws.
+// The link of a manager, factory or product to the bus. Using it before `Init` or after `Destroy` throws.
 class BusLink {
 public:
     void Connect();  // to the current bus

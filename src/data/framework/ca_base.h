@@ -46,7 +46,7 @@ public:
     [[noreturn]] void ThrowNotA(const std::type_info& wanted) const;  // names the table, the id and both classes
 
     // Returns the record as a Lua table, which is cached. `shownId` may be the id of a copy.
-    Shared<engine::LuaTable> GenerateLuaTable(std::int32_t shownId, bool isRefresh);
+    Shared<engine::LuaTable> GenerateLuaTable(std::int32_t shownId, bool isRefresh = false);
     Shared<engine::LuaTable> GenerateLuaTableNotCache(std::int32_t cpyId);
 
 private:

@@ -149,8 +149,8 @@ private:
     R::LinkHead<Product*> _productList;                           // live products, newest first
     OrderedMap<std::int32_t, std::unique_ptr<Pool>> _memoryPool;  // by record id
     std::int32_t _memoryPoolCount = 0;
-    // By record id, those that found their pool full. They are destroyed, but their memory must stay until the scene
-    // ends, so the next products are set up in it.
+    // By record id, the products that were destroyed because their pool was full. Their memory can't be freed until the
+    // scene ends, so new products are set up in it.
     OrderedMap<std::int32_t, std::vector<Product*>> _spares;
     bool _isClear = false;
 
@@ -164,7 +164,7 @@ private:
     ModPropertyVO* _openList = nullptr;
     std::optional<Kinds> _openKinds;
 
-    std::shared_ptr<const FactoryLanguagePack> _languagPack;
+    std::shared_ptr<const FactoryLanguagePack> _languagePack;
 
     Shared<FactoryData> _factoryData;
     String _dataType;  // the setting `factoryDataType` when the data was set; worker threads can't read it

@@ -26,10 +26,10 @@ FactoryBase* FactoryOrder::factory() const { return CBus::Instance().GetFactory(
 
 CABase* FactoryOrder::GetCA() const {
     if (id < 1) return nullptr;
-    if (!IsMainThread()) return factory()->GetCA(id, false);
+    if (!IsMainThread()) return factory()->GetCA(id);
     const std::uint32_t generation = tablesGeneration.load(std::memory_order_relaxed);
     if (_record == nullptr || _generation != generation || _record->id != id) {
-        _record = factory()->GetCA(id, false);
+        _record = factory()->GetCA(id);
         _generation = generation;
     }
     return _record;

@@ -16,7 +16,7 @@ public:
     FactoryOrder() = default;
     explicit FactoryOrder(std::int32_t recordId) : id(recordId) {}
     explicit FactoryOrder(const String& name) : _factoryName(name) {}
-    // Copies leave the cached record behind, so that other threads may copy while the main thread fills it.
+    // A copy doesn't take the cached record, because other threads may copy while the main thread is setting it.
     FactoryOrder(const FactoryOrder& other) : id(other.id), _factoryName(other._factoryName) {}
     FactoryOrder& operator=(const FactoryOrder& other) {
         id = other.id;

@@ -1,6 +1,5 @@
 // Producing, recycling and pooling products.
 
-#include <algorithm>
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
@@ -50,7 +49,7 @@ void FactoryBase::Clear() {
     _isClear = true;
     ClearProducts();
     ClearMemoryPool();
-    // Some still wait for the end of the step. They mustn't return to a pool of the next scene.
+    // Some recycled products still wait for the end of the step. They mustn't get into a pool of the next scene.
     for (std::size_t i = 0; i < _products.size(); ++i) {
         Product& product = *_products[i];
         if (!product.isRecycled || product._isDestroyed) continue;
@@ -103,7 +102,7 @@ Product* FactoryBase::Produce(std::string_view idCN) {
 
 Product* FactoryBase::CreateClass(std::int32_t id) {
     HOT_PATCH(FactoryBase, CreateClass, id);
-    CABase* record = GetCA(id, false);
+    CABase* record = GetCA(id);
     if (record == nullptr) {
         engine::Log::Error(Format("{0}中找不到产品：{1}", alias, id));
         return nullptr;
@@ -177,7 +176,7 @@ void FactoryBase::RegProduct(Product* product) {
 void FactoryBase::UnregProduct(Product& product) {
     HOT_PATCH(FactoryBase, UnregProduct, product);
     if (!product.node) return;
-    product.node->Remove(false, true);
+    product.node->Remove({.isPooled = true});
     product.node = {};
 }
 
@@ -232,12 +231,13 @@ void FactoryBase::ClearMemoryPool() {
 }
 
 void FactoryBase::Destroy(Product& product) {
-    product._isDestroyed = true;  // first, since its end may change the scene, which destroys all that aren't
+    // Set this first: `Destroy` may change the scene, which destroys all products without this flag.
+    product._isDestroyed = true;
     product.Destroy();
 }
 
 void FactoryBase::FreeDestroyedProducts() {
-    _spares.Clear();  // also of factories that keep their products at a scene change
+    _spares.Clear();  // `Clear` has done this already, except in factories that keep their products
     std::erase_if(_products, [](const std::unique_ptr<Product>& product) { return product->_isDestroyed; });
 }
 

@@ -81,7 +81,7 @@ void FactoryBase::SetData(Shared<FactoryData> data) {
     std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
     const std::lock_guard guard(_recordLock);
-    _languagPack = std::move(pack);
+    _languagePack = std::move(pack);
     _factoryData = std::move(data);
     _dataType = GameSetting::Instance().factoryDataType();
 }
@@ -113,7 +113,7 @@ CABase& FactoryBase::GetTypedCA(std::int32_t id) {
             throw InvalidCastException(Format("the patch of {0} gave no record for {1}", alias, id));
         return *supplied;
     }
-    CABase* record = FactoryBase::GetCA(id, false);
+    CABase* record = FactoryBase::GetCA(id);
     if (record == nullptr) throw MissingKeyException(Format("{0} knows no kind for the record {1}", alias, id));
     if (isPatched) BDHUManager::Instance()->BDBreak(alias, "afterGetCA", this, record);
     return *record;
@@ -184,7 +184,7 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, String
     if (mod == nullptr) return nullptr;
 
     std::unique_ptr<CABase> record = MakeRecord(*mod->caType);
-    BinRecordReader(*mod, _languagPack.get(), file).Read(reader, count - 3, *record);
+    BinRecordReader(*mod, _languagePack.get(), file).Read(reader, count - 3, *record);
     record->id = first[0];
     record->idCN = file.GetStringFromPool(first[1]);
     record->mod = kind;
@@ -207,7 +207,7 @@ std::unique_ptr<CABase> FactoryBase::ReadDebugSubstitute(const CABase& record) {
 
 std::unique_ptr<CABase> FactoryBase::Deserialize(XmlElement item, const ModVO& mod) {
     std::unique_ptr<CABase> record = MakeRecord(*mod.caType);
-    XmlRecordReader(mod, _languagPack.get()).Read(item, *record);
+    XmlRecordReader(mod, _languagePack.get()).Read(item, *record);
 
     std::string id(item.Attribute("id"));
     std::string idCN(item.Attribute("idCN"));
@@ -224,7 +224,7 @@ std::unique_ptr<CABase> FactoryBase::Deserialize(XmlElement item, const ModVO& m
 
 std::unique_ptr<CABase> FactoryBase::Deserialize(const Collection& dataDic, const ModVO& mod) {
     std::unique_ptr<CABase> record = MakeRecord(*mod.caType);
-    PropertyMapReader(mod, _languagPack.get()).Read(dataDic, *record);
+    PropertyMapReader(mod, _languagePack.get()).Read(dataDic, *record);
     record->modVO = &mod;
     record->factory = this;
     return record;
@@ -232,7 +232,7 @@ std::unique_ptr<CABase> FactoryBase::Deserialize(const Collection& dataDic, cons
 
 void FactoryBase::PrepareAllCA() {
     HOT_PATCH(FactoryBase, PrepareAllCA);
-    for (const auto& [id, row] : GetFactoryData()->dataDic) GetCA(id, false);
+    for (const auto& [id, row] : GetFactoryData()->dataDic) GetCA(id);
 }
 
 std::vector<CABase*> FactoryBase::GetAllCA() const {

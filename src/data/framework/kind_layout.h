@@ -18,7 +18,7 @@ public:
         const ModPropertyVO* property;
         const Field* field;             // null if the class has no such field
         std::int32_t end = -1;          // for lists and trees, the index of the closing column
-        std::int32_t firstOfName = -1;  // its own number, unless an earlier column has the same name
+        std::int32_t firstOfName = -1;  // the first column with the same name, usually itself
         Value defaultValue;
         std::vector<String> options;  // for enums, in order
         String numberName;            // the Lua key for the option's numeric value

@@ -14,6 +14,12 @@ bool IsBusClearing();
 template <class T>
 class LinkHead;
 
+// What happens to a node that leaves its list.
+struct NodeRemoval {
+    bool isDestroyed = false;  // calls `recycle`
+    bool isPooled = false;
+};
+
 // A list node. The list owns its linked and pooled nodes; use a `NodeHandle` to keep one alive longer. Lists and nodes
 // are not thread-safe.
 template <class T>
@@ -27,6 +33,7 @@ public:
     bool isReadyToDestroy = false;  // for owners that unlink lazily; the list never reads it
 
     void Remove(bool isNeedDestroy, bool isIntoMemoryPool);
+    void Remove(NodeRemoval way) { Remove(way.isDestroyed, way.isPooled); }
     void RemoveAllNodesBefore();
     void RemoveAllNodesAfter();
     void Destroy();

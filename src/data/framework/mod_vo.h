@@ -93,7 +93,7 @@ public:
 private:
     friend class FactoryBase;
 
-    mutable const Class* _checkedClass = nullptr;  // `ClassType()`, once a product of it has accepted `caType`
+    mutable const Class* _checkedClass = nullptr;  // `ClassType()`, set once it is known to read `caType` records
     mutable std::shared_ptr<const KindLayout> _layout;
     mutable std::size_t _layoutSize = 0;  // detects columns that scripts add later
 };

@@ -23,7 +23,7 @@ class ResManager;
 // The base of everything that a factory creates from a record: units, cards, buffs, effects. Products are pooled:
 // `Init` runs once, `InitParams` on every reuse. The factory keeps the memory until the scene ends, so a recycled or
 // destroyed product can still be compared and read. One that was destroyed because its pool was full may be set up
-// again, so `Destroy` and `Init` must leave nothing of the life before.
+// again, so `Destroy` and `Init` must leave no state of the previous use.
 //
 // The factory default-constructs the product, assigns its record and calls `SetUp`, so product classes need no
 // constructor.
@@ -57,7 +57,7 @@ public:
     const String& uniqueId() const;
     void RecycleForOEF();
     ResManager& resManager() const;
-    std::int32_t useNumber() const { return _useNumber; }  // another one whenever the pool hands it out again
+    std::int32_t useNumber() const { return _useNumber; }  // increases with each reuse
 
     std::int32_t produceFrame = 0;  // the fixed step in which it was last produced
     std::int32_t produceIndex = 0;  // its index among that step's products

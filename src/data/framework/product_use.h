@@ -16,9 +16,9 @@ public:
     ProductUse(T* product) : _product(product), _use(product == nullptr ? 0 : product->useNumber()) {}
 
     T* Get() const { return _product != nullptr && !_product->isRecycled ? Readable() : nullptr; }
-    // Null only once the product has been handed out again. The battle still reads where a unit was that has left it.
+    // Null only once the product has been reused. The battle still reads the last position of units that have left it.
     T* Readable() const { return _product != nullptr && _product->useNumber() == _use ? _product : nullptr; }
-    // The product whatever it is doing now, for what all its uses share, such as its record.
+    // The product even if it has been reused. Only for what all its uses have in common, such as its record.
     T* Product() const { return _product; }
 
     friend bool operator==(const ProductUse&, const ProductUse&) = default;  // whether it is the same use

@@ -35,7 +35,7 @@ void XmlRecordReader::ReadColumn(std::int32_t number, XmlElement element, Object
     const Column& column = ColumnAt(number);
     switch (column.property->type) {
         case PropertyType::Factory: {
-            const std::string_view text = element.InnerText(_room);
+            const std::string_view text = element.InnerText(_buffer);
             StoreOrder(column, target, text.empty() ? FactoryOrder() : FactoryOrder(Parse<std::int32_t>(text)));
             return;
         }
@@ -50,7 +50,7 @@ void XmlRecordReader::ReadColumn(std::int32_t number, XmlElement element, Object
 
 Value XmlRecordReader::ReadValue(const Column& column, XmlElement element) {
     if (!element) return Default(column);
-    const std::string_view text = element.InnerText(_room);
+    const std::string_view text = element.InnerText(_buffer);
     switch (column.property->type) {
         case PropertyType::Int: return text.empty() ? column.defaultValue : Value(Parse<std::int32_t>(text));
         case PropertyType::Double: return text.empty() ? column.defaultValue : Value(Parse<double>(text));

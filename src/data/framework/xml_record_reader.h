@@ -22,7 +22,7 @@ private:
     Shared<RecordArray> ReadList(std::int32_t list, XmlElement element);
     Shared<TreeNodeBase> ReadTree(std::int32_t tree, XmlElement element);
 
-    std::string _room;
+    std::string _buffer;
 };
 
 }  // namespace rail

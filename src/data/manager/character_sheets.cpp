@@ -2,7 +2,6 @@
 
 #include "base/error/exception.h"
 #include "base/registry/convert.h"
-#include "base/text/format.h"
 
 namespace rail {
 

@@ -69,7 +69,7 @@ public:
     // Export one table into `table[factoryName]`, at once or on a worker thread.
     void GenerateLuaFactory(const String& factoryName, engine::LuaTable& table);
     void GenerateLuaFactoryAsync(const String& factoryName, engine::LuaTable& table);
-    void StopLuaExport();  // ends those threads' work, for good
+    void StopLuaExport();  // for good; returns once no worker thread is exporting
 
     // Characters outside of battles. These throw while `characters` is null.
     std::string GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv);

@@ -44,13 +44,13 @@ Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view 
     if (root.Name() != "root") throw FormatException(Format("{0} has no element \"root\"", name));
     const XmlElement items = root.Child("items");
 
-    std::string room;
+    std::string buffer;
     for (XmlElement row = (items ? items : root).FirstChild(); row; row = row.Next()) {
         std::string_view id = row.Attribute("id");
         String idCN = row.Attribute("idCN");
         if (id.empty()) {
             idCN = row.Child("idCN").InnerText();
-            id = row.Child("id").InnerText(room);
+            id = row.Child("id").InnerText(buffer);
         }
         const auto number = TryParse<std::int32_t>(id);
         if (!number)
@@ -72,7 +72,7 @@ Shared<FactoryData> FactoryData::FromBinary(std::vector<std::byte> file) {
     const BinarySectionContext& context = *data->binary;
     BinarySection& root = context.root();
 
-    // A record's position in its list is all that joins it to its entry in the menu.
+    // The menu lists the records in their order, so the two are matched by position.
     ByteReader records = ReaderOf(root, "dataSection", context);
     const std::size_t base = root.GetChild("dataSection")->start();
     const std::int32_t recordCount = ReadCount(records, sizeof(std::int32_t), "records");
@@ -88,7 +88,7 @@ Shared<FactoryData> FactoryData::FromBinary(std::vector<std::byte> file) {
         const auto size = records.Read<std::uint32_t>();
         const auto start = static_cast<std::uint32_t>(base + records.Position());
         records.Skip(size);
-        // Each size leads to the next, so without this the loop would wait for memory once per record.
+        // The processor can't prefetch by itself, because each record's size gives the address of the next one.
         const std::size_t wanted = std::min(bytes.size(), base + records.Position() + prefetchDistance);
         for (; prefetched < wanted; prefetched += cacheLineSize) __builtin_prefetch(&bytes[prefetched]);
         if (i < count) data->dataDic.Set(ReadMenuEntry(menu).id, {.start = start, .size = size});

@@ -50,7 +50,8 @@ void DataManager::RegFactoryProperty() {
 void DataManager::LoadLanguage() {
     HOT_PATCH(DataManager, LoadLanguage);
     if (auto* languages = dynamic_cast<TableTranslator*>(_cbus->GetManager(TableTranslator::busName))) {
-        languages->LoadLanguage("readPlayerPrefs", true, false);
+        constexpr bool useCache = true, lazyExpand = false;
+        languages->LoadLanguage("readPlayerPrefs", useCache, lazyExpand);
     }
 }
 

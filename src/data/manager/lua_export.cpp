@@ -32,7 +32,7 @@ Shared<LuaTable> Export(const LuaEnvironment& scripts, FactoryBase& factory) {
     Shared<LuaTable> table = NewTable(scripts, factory);
     const Shared<FactoryData> data = factory.GetFactoryData();  // keeps it alive if an editor replaces it
     for (const auto& [id, row] : data->dataDic) {
-        if (CABase* record = factory.GetCA(id, false)) table->Set(id, record->GenerateLuaTable(id, false));
+        if (CABase* record = factory.GetCA(id)) table->Set(id, record->GenerateLuaTable(id));
     }
     return table;
 }
@@ -81,15 +81,15 @@ void DataManager::GenerateLuaFactory(const String& factoryName, LuaTable& table)
     ++luaFactoryDataNumLoaded;
 }
 
-// One factory on its way into a Lua table, record by record, each under the interpreter's lock.
+// The export of one factory into a Lua table. It takes the interpreter's lock anew for each record.
 struct DataManager::LuaExport {
     // Returns false while a script holds the lock.
     bool Advance() {
         for (; next < ids.size(); ++next) {
-            CABase* record = factory->GetCA(ids[next], false);
+            CABase* record = factory->GetCA(ids[next]);
             const ScriptLock lock(*mutex, std::try_to_lock);
             if (!lock) return false;
-            if (record != nullptr) records->Set(ids[next], record->GenerateLuaTable(ids[next], false));
+            if (record != nullptr) records->Set(ids[next], record->GenerateLuaTable(ids[next]));
         }
         const ScriptLock lock(*mutex, std::try_to_lock);
         if (lock) all->Set(name.View(), records);

@@ -25,11 +25,11 @@ using Column = KindLayout::Column;
 constexpr std::string_view listItem = "_item";
 
 // The editor's range of a number, which follows its default as in "4:2~8". Empty without one.
-std::string_view RangeOf(const ModPropertyVO& property, String& room) {
+std::string_view RangeOf(const ModPropertyVO& property, String& buffer) {
     if (property.arg0.IsNull() || property.arg0.GetCollection() != nullptr) return {};
-    room = TextOf(property.arg0);
-    const std::size_t colon = room.View().find(':');
-    return colon == std::string_view::npos ? std::string_view() : room.View().substr(colon + 1);
+    buffer = TextOf(property.arg0);
+    const std::size_t colon = buffer.View().find(':');
+    return colon == std::string_view::npos ? std::string_view() : buffer.View().substr(colon + 1);
 }
 
 bool IsInRange(double value, std::string_view range) {
@@ -39,7 +39,7 @@ bool IsInRange(double value, std::string_view range) {
     return (!low || value >= *low) && (!high || value <= *high);
 }
 
-// What a column's value must look like, or an empty text if it does.
+// Describes the form that a value of this type must have, or returns an empty string if `text` has it.
 std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
     switch (type) {
         case PropertyType::Int:
@@ -53,8 +53,8 @@ std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
 }
 
 std::string ExpectedInRange(const ModPropertyVO& property, std::string_view text) {
-    String room;
-    const std::string_view range = RangeOf(property, room);
+    String buffer;
+    const std::string_view range = RangeOf(property, buffer);
     return IsInRange(Parse<double>(text), range) ? "" : Format("a value in {0}", range);
 }
 

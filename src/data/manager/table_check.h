@@ -14,8 +14,8 @@ namespace rail {
 
 class FactoryBase;
 
-// Finds the mistakes of designers that the game forgives when it loads tables: a default applies, or a reference leads
-// nowhere. All tables are needed, since they refer to each other.
+// Finds mistakes in tables that the game doesn't report when it loads them, because it uses a default or a null
+// reference instead. Needs all tables, since they refer to each other.
 class TableCheck {
 public:
     struct Table {
@@ -27,18 +27,19 @@ public:
         XmlElement FirstRow() const;
         std::string Place(XmlElement element) const;  // its file, line and name
     };
-    // Faults stop the build. A column that no kind knows is only warned of: the format lets a table carry more.
+    // Faults stop the build. An unknown column gives only a warning, because the format allows extra ones.
     struct Report {
         std::vector<std::string> faults, warnings;
     };
 
-    // The assets' paths below their folder, without extension, by the same in lower case: tables may write them in any
-    // case. Without any, references to assets go unchecked.
+    // The assets' paths below their folder, without extension. The keys are the same in lower case, because tables may
+    // use any case. If this is empty, references to assets aren't checked.
     using AssetPaths = std::map<std::string, std::string>;
     TableCheck(std::span<const Table> tables, AssetPaths assets);
 
     Report Run();
-    // What a column should hold in place of `text`; empty if it may hold that. Knows the rows' ids once `Run` is over.
+    // Describes what the column should hold instead of `text`, or returns an empty string if `text` is valid. `Run`
+    // must have collected the rows that references may lead to.
     std::string ExpectedIn(const KindLayout::Column& column, std::string_view text) const;
 
 private:

@@ -23,7 +23,7 @@ using Visit = std::function<void(const std::string& step, const Value& to)>;
 void EachOwnedBy(Object& object, const Visit& visit) {
     if (const auto* bus = dynamic_cast<const CBus*>(&object)) {
         for (const std::string& name : bus->ManagerNames()) visit("." + name, bus->GetManager(name));
-        for (const std::string& name : bus->factoryNameList()) visit("." + name, bus->GetFactory(name, true, true));
+        for (const std::string& name : bus->factoryNameList()) visit("." + name, bus->FindFactory(name));
     } else if (const auto* factory = dynamic_cast<const FactoryBase*>(&object)) {
         std::size_t index = 0;
         for (Product* product : factory->productList()) visit(Format(".productList[{0}]", index++), product);

@@ -250,7 +250,7 @@ void ProcessHotfixCheckVersion::FetchPatchPackage(const std::string& url, std::s
         LoadPatchPackage(packageName, text);
         BreaksAt(packageName, packageName, nullptr, text);
     };
-    if (!url.empty()) _hotfixController->CoroutineReg(FileTool::Download(url, load, nullptr, 0u, nullptr, indexLimit));
+    if (!url.empty()) _hotfixController->CoroutineReg(FileTool::Download(url, load, nullptr, indexLimit));
 }
 
 void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess, Handler onFailure) {
@@ -260,7 +260,7 @@ void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess,
         if (text.empty()) return fail("(02)");
         (*self.*onSuccess)(text);
     };
-    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, 0u, nullptr, indexLimit));
+    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, indexLimit));
 }
 
 }  // namespace rail::online

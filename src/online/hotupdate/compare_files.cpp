@@ -191,7 +191,7 @@ void ProcessHotfixCompareFile::FetchSignedFiles(const std::string& place,
 void ProcessHotfixCompareFile::Download(const std::string& path, FileTool::BytesCallback succeed,
                                         const std::string& md5) {
     const auto fail = [self = Shared(this)](std::string_view code) { self->DownloadFail(code); };
-    _hotfixController->CoroutineReg(FileTool::Download(path, std::move(succeed), fail, md5, nullptr));
+    _hotfixController->CoroutineReg(FileTool::Download(path, std::move(succeed), fail, md5));
 }
 
 // Off the main thread, since it may be long.

@@ -137,7 +137,7 @@ void ServerConnectManager::Add(const String& methodName, RequestParams data, con
 
 ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& methodName, RequestParams params,
                                                                   const String& pid, const String& platform) {
-    const Ref factory = dynamic_cast<ProtocolFactory*>(_cbus->GetFactory("ProtocolFactory", true));
+    const Ref factory = dynamic_cast<ProtocolFactory*>(_cbus->GetFactory("ProtocolFactory"));
     auto request = std::make_shared<Request>(factory->CreateProtocol(ProtocolType::Api), true);
     protocol::Api& call = *Ref(dynamic_cast<protocol::Api*>(request->protocol.Get()));
     call.method = methodName;
@@ -265,7 +265,8 @@ void ServerConnectManager::AskPlayer() {
         const auto* lua = _cbus->Find<LuaManager>();
         if (lua == nullptr || !lua->OnPromptMax)
             throw Exception(Format("通信失败，请检查地址：{0}", _unanswered->protocol->url));
-        lua->OnPromptMax(connectionLostText, retryText, logOutText, retry, logOut, false, false, false);
+        constexpr bool isText = false, isBGClick = false, isLoadingCanvas = false;
+        lua->OnPromptMax(connectionLostText, retryText, logOutText, retry, logOut, isText, isBGClick, isLoadingCanvas);
     } catch (...) {
         _unanswered = nullptr;
         CloseMaskIfIdle();

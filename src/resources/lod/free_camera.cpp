@@ -43,7 +43,7 @@ void FreeCamera::Awake() {
 
 // Falls back to usable defaults if there are no tables.
 void FreeCamera::ReadConfig() {
-    FactoryBase* factory = CBus::Instance().GetFactory("ConfigFactory", false, true);
+    FactoryBase* factory = CBus::Instance().FindFactory("ConfigFactory");
     if (factory == nullptr) {
         minRot = 5, maxRot = 185;
         offset = -25, height = 1.8f;

@@ -34,7 +34,7 @@ using engine::SceneManager;
 static void FreeSpentProducts() {
     for (const char* name :
          {"AFKEventFactory", "HomeCoachSkinFactory", "HomeWeaponFactory", "MapEventFactory", "MapSessionFactory"}) {
-        if (FactoryBase* factory = CBus::Instance().GetFactory(name, true, true)) factory->FreeDestroyedProducts();
+        if (FactoryBase* factory = CBus::Instance().FindFactory(name)) factory->FreeDestroyedProducts();
     }
     OEF::Instance().debuggingObject = nullptr;
 }
@@ -102,7 +102,7 @@ void MainManager::RequestScene(const String& scene, bool isAdd) {
     };
     _isAwaitingScene = isAdd;
     if (isAdd) {
-        _cbus->AddScene(scene, true, afterLoad, false, true);
+        _cbus->AddScene(scene, {.remains = true}, afterLoad);
     } else {
         _cbus->ChangeScene(scene, {}, {}, afterLoad);
     }

@@ -234,7 +234,7 @@ bool SliceSceneManager::StartLoad(MapCell cell) {
     const auto afterLoad = [self = Ref(*this)](engine::Scene& chunk, engine::LoadMode mode) {
         if (self) self->AfterLoad(chunk, mode);
     };
-    _cbus->AddScene(scene, true, afterLoad, false, true);
+    _cbus->AddScene(scene, {.remains = true}, afterLoad);
     return true;
 }
 

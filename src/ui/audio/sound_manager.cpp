@@ -98,9 +98,7 @@ Sound* SoundManager::TryCreateSound(std::int32_t id, const String& url) {
     return sound;
 }
 
-SoundFactory* SoundManager::Sounds() const {
-    return dynamic_cast<SoundFactory*>(_cbus->GetFactory("SoundFactory", true));
-}
+SoundFactory* SoundManager::Sounds() const { return dynamic_cast<SoundFactory*>(_cbus->GetFactory("SoundFactory")); }
 
 // Returns `id` itself unless it is a random sound, and 0 for an empty list.
 std::int32_t SoundManager::ResolveRandom(SoundFactory& sounds, std::int32_t id) const {

@@ -46,7 +46,7 @@ protected:
             ++census["objects named " + object->Owner().name.Str()];
         }
         for (const std::string& name : bus.factoryNameList()) {
-            census["products of " + name] = bus.GetFactory(name, true)->ProductCount();
+            census["products of " + name] = bus.GetFactory(name)->ProductCount();
         }
         const std::string bundles = dynamic_cast<ResLoaderBundle&>(*BusResources().resloader()).dump(true);
         for (std::size_t at = 0; (at = bundles.find("\t\t", at + 1)) != bundles.npos;) ++census["resource keys"];

@@ -36,7 +36,7 @@ TEST(TrainMapAlone, RegistersItsOwnBusAndTakesItDown) {
     CBus& bus = CBus::Instance();
     EXPECT_EQ(bus.Get<LuaManager>().GetPid(), "......");
     EXPECT_TRUE(bus.HasFactory("HomeStationFactory"));
-    EXPECT_NE(bus.GetManager("SliceSceneManager", true), nullptr);
+    EXPECT_NE(bus.FindManager("SliceSceneManager"), nullptr);
     engine::GameObject::DestroyImmediate(&map.Owner());
     EXPECT_FALSE(CBus::HasInstance());
 }

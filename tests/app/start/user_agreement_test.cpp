@@ -25,12 +25,12 @@ TEST(UserAgreement, IsShownOnTheMainlandUntilAccepted) {
         UserAgreementComp::Init([&] { ++confirmed; });
         EXPECT_EQ(confirmed, c.goesOn ? 1 : 0);
         CBus& bus = CBus::Instance();
-        EXPECT_EQ(bus.GetManager("ResManager", true) == nullptr, c.goesOn) << "only for the panel";
+        EXPECT_EQ(bus.FindManager("ResManager") == nullptr, c.goesOn) << "only for the panel";
         if (!c.goesOn) {
             UserAgreementComp::OnConfirm();
             EXPECT_EQ(confirmed, 1);
             EXPECT_TRUE(UserAgreementComp::IsConfirmed());
-            EXPECT_EQ(bus.GetManager("ResManager", true), nullptr);
+            EXPECT_EQ(bus.FindManager("ResManager"), nullptr);
         }
         bus.InitParams();
         bus.Destroy();

@@ -25,7 +25,7 @@ RandomRows::RandomRows(BattleRows& tables, std::uint32_t seed) : _tables(tables)
             _pools[name].push_back(id);
     }
     _pools["TagFactory"] = {tables.Row("Tag", "tagName=A"), tables.Row("Tag", "tagName=B")};
-    CBus::Instance().GetFactory("BuffTypeFactory", true)->SetData(MakeShared<FactoryData>());  // the sample has none
+    CBus::Instance().GetFactory("BuffTypeFactory")->SetData(MakeShared<FactoryData>());  // the sample has none
     _pools["BuffTypeFactory"] = {-1,
                                  -1,
                                  -1,

@@ -59,7 +59,7 @@ TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
 
     bus.ChangeScene("Login");
     ASSERT_TRUE(Reach("Login"));
-    EXPECT_EQ(bus.GetManager("BattleControlManager", true), nullptr);
+    EXPECT_EQ(bus.FindManager("BattleControlManager"), nullptr);
     EXPECT_EQ(Peers().control, nullptr);
 
     int endings = 0;

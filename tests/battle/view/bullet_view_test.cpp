@@ -47,7 +47,7 @@ public:
     template <class Factory>
     FactoryBase& Replace(const TableRows& table) {
         CBus::Instance().RegFactory(table.factory, Make<Factory>(&table));
-        FactoryBase& factory = *CBus::Instance().GetFactory(table.factory, true);
+        FactoryBase& factory = *CBus::Instance().GetFactory(table.factory);
         factory.InitRegProperty();
         factory.SetData(MakeShared<FactoryData>());
         return factory;

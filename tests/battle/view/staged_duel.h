@@ -25,7 +25,7 @@ public:
         for (const TableRows* table :
              {&tables::UnitViewFactory, &tables::BattleTextFactory, &tables::BattleInfoFactory}) {
             bus.RegFactory(table->factory, Make<FactoryBase>(table));
-            FactoryBase& factory = *bus.GetFactory(table->factory, true);
+            FactoryBase& factory = *bus.GetFactory(table->factory);
             factory.InitRegProperty();
             factory.SetData(MakeShared<FactoryData>());
         }

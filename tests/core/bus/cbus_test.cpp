@@ -48,7 +48,7 @@ TEST_F(BusTest, ASceneChangeAppliesEachEntrysOperationOnce) {
     bus.RegFactory("B", Make<FactoryBase>(), Destroy);
     bus.Clear();
     EXPECT_EQ(TakeEvents(), "clear c clear g destroy g ");
-    EXPECT_EQ(bus.GetManager("Guest", true), nullptr);
+    EXPECT_EQ(bus.FindManager("Guest"), nullptr);
     EXPECT_EQ(bus.factoryNameList(), std::vector<std::string>{"A"});
 
     bus.RegManager("Late", Make<Clerk>('l'), Destroy);
@@ -78,7 +78,7 @@ TEST_F(BusTest, ErrorNamesTheUnregisteredEntry) {
         EXPECT_EQ(error.Message(), "未注册的管理器：Nobody");
     }
     EXPECT_THROW(bus.GetFactory("Nobody"), MissingKeyException);
-    EXPECT_EQ(bus.GetFactory("Nobody", false, true), nullptr);
+    EXPECT_EQ(bus.FindFactory("Nobody"), nullptr);
     EXPECT_EQ(bus.GetCA(12300001), nullptr);
 }
 

@@ -104,7 +104,7 @@ TEST_F(SceneSwitchTest, ARefusedRequestLeavesTheSceneItsBundle) {
     bus.AddScene("Annex", true);
     game.app.Frames(5);
     // Both wait for the annex to go, so the second one sees the first only then.
-    for (int i = 0; i < 2; ++i) bus.AddScene("crunk100_100", true, {}, false, true);
+    for (int i = 0; i < 2; ++i) bus.AddScene("crunk100_100", {.remains = true});
     game.app.Frames(10);
     EXPECT_EQ(Loaded(), "Login crunk100_100 ");
     auto& bundles = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>().resloader());
@@ -136,7 +136,7 @@ TEST_F(SceneSwitchTest, TheLoadedCallbackIsCalledOnce) {
     EXPECT_FALSE(bus.RemoveSceneLoadedCallback("Hall"));
     EXPECT_FALSE(bus.GetSceneLoadedCallback("Hall"));
 
-    bus.AddScene("Annex", true, {}, true);
+    bus.AddScene("Annex", {.activate = true});
     game.app.Frames(5);
     // Like a scene loaded directly through the engine.
     scenes.SetActiveScene(*scenes.FindScene("Login"));
@@ -149,7 +149,7 @@ TEST_F(SceneSwitchTest, TheLoadedCallbackIsCalledOnce) {
 }
 
 TEST_F(SceneSwitchTest, AdditiveScenesAreReplacedUnlessMarkedToRemain) {
-    bus.AddScene("Annex", true, {}, false, true);
+    bus.AddScene("Annex", {.remains = true});
     game.app.Frames(5);
     bus.AddScene("Hall", true);
     game.app.Frames(5);

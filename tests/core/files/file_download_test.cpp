@@ -94,7 +94,7 @@ TEST_F(FileDownloadTest, FailuresAreReported) {
     server.Serve("/long", {.body = body, .pause = std::chrono::minutes(1)});
     for (const DownloadLimit limit : {DownloadLimit{.bytes = 400}, DownloadLimit{.seconds = 1}}) {
         const auto fail = [this](std::string_view code) { told += code; };
-        EXPECT_EQ(Outcome(FileTool::Download(server.Url("/long"), nullptr, fail, 0u, {}, limit)), "(02)");
+        EXPECT_EQ(Outcome(FileTool::Download(server.Url("/long"), nullptr, fail, limit)), "(02)");
     }
 
     server.Serve("/silent", {.body = body, .delay = std::chrono::minutes(1)});

@@ -70,7 +70,7 @@ TEST(LinkedList, CallsBackOnlyForDestroyedNodes) {
     LinkHead<int> list;
     for (int i = 0; i < 6; ++i) list.AddLast(i, [&recycled, i] { recycled.push_back(i); });
     list.Remove(list.first, true);
-    list.first->Remove(true, true);
+    list.first->Remove({.isDestroyed = true, .isPooled = true});
     auto* middle = list.first->next;
     middle->RemoveAllNodesBefore();
     middle->RemoveAllNodesAfter();
@@ -83,7 +83,7 @@ TEST(LinkedList, CallsBackOnlyForDestroyedNodes) {
 TEST(LinkedList, AddsFromARecycleCallback) {
     LinkHead<int> list;
     list.AddLast(1, [&list] { list.AddFirst(2); });
-    list.first->Remove(true, true);
+    list.first->Remove({.isDestroyed = true, .isPooled = true});
     EXPECT_EQ(Shown(list), "2 ");
 }
 

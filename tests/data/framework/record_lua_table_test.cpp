@@ -22,7 +22,7 @@ TEST(RecordLuaTable, ReadsAsScriptsExpect) {
         "<baseEffect>NegativeEffect</baseEffect><overlayType>Unheard</overlayType><durationFrame>90</durationFrame>"
         "<baseValue_SN>25000</baseValue_SN><maxLevelBuffId>10400007</maxLevelBuffId>"
         "<dotEffectList><_item><buffId>10400001</buffId></_item><_item/></dotEffectList>");
-    const Shared<engine::LuaTable> ca = dot->GenerateLuaTable(7, false);
+    const Shared<engine::LuaTable> ca = dot->GenerateLuaTable(7);
     const std::pair<const char*, const char*> answers[] = {
         {"ca.id", "7"},
         {"ca.idCN", "one"},
@@ -40,9 +40,9 @@ TEST(RecordLuaTable, ReadsAsScriptsExpect) {
     };
     for (const auto& [expression, answer] : answers) EXPECT_EQ(Ask(ca, expression), answer) << expression;
 
-    EXPECT_EQ(Ask(dot->GenerateLuaTable(5, false), "ca.id"), "7") << "kept from the first time";
+    EXPECT_EQ(Ask(dot->GenerateLuaTable(5), "ca.id"), "7") << "kept from the first time";
     EXPECT_EQ(Ask(dot->GenerateLuaTableNotCache(5), "ca.id"), "5");
-    EXPECT_EQ(Ask(dot->GenerateLuaTable(9, false), "ca.id"), "9");
+    EXPECT_EQ(Ask(dot->GenerateLuaTable(9), "ca.id"), "9");
 }
 
 TEST(RecordLuaTable, ScriptsFillInOneColumn) {

@@ -251,7 +251,7 @@ TEST_F(TableConversionFuzz, DamageLeavesWholeRecordsOrAnError) {
             return;
         }
         for (const auto& [id, row] : table.GetFactoryData()->dataDic) {
-            const CABase* record = table.GetCA(id, false);
+            const CABase* record = table.GetCA(id);
             EXPECT_TRUE(record == nullptr || record->modVO != nullptr) << id;
         }
     };

@@ -55,7 +55,7 @@ protected:
 
     static ServerConnectManager& Manager() { return CBus::Instance().Get<ServerConnectManager>(); }
     static ProtocolFactory& Factory() {
-        return dynamic_cast<ProtocolFactory&>(*CBus::Instance().GetFactory("ProtocolFactory", true));
+        return dynamic_cast<ProtocolFactory&>(*CBus::Instance().GetFactory("ProtocolFactory"));
     }
     static std::string FieldOf(const std::string& form, const std::string& name) {
         const std::size_t start = ("&" + form).find("&" + name + "=") + name.size() + 1;

@@ -159,7 +159,7 @@ void Background3D::InitParams() {
     const auto onLoaded = [self = Ref<Background3D>(this)](engine::Scene& scene, engine::LoadMode) {
         if (self && !self->isRecycled) self->AfterSceneLoaded(scene);
     };
-    _cbus->AddScene(ca().resStr, true, onLoaded, true, false);
+    _cbus->AddScene(ca().resStr, {.activate = true}, onLoaded);
 }
 
 bool Background3D::isLoaded() const {

@@ -40,7 +40,7 @@ void CameraManager::InitParams() {
     cameraPosition = _scenePosition = mainCameraOriginPosition;
     cameraAngle = _cameraRotation = mainCameraOriginRotation;
     isSystemRotating = false;
-    _shakeManager = _cbus->GetManager(IScreenShakes::busName, true);
+    _shakeManager = _cbus->FindManager(IScreenShakes::busName);
     _shakes = dynamic_cast<const IScreenShakes*>(_shakeManager.Get());
     OEF::Instance().AddUnscalable(*this, {"CameraManager.Update", [this] { Update(); }});
 }
