@@ -30,7 +30,7 @@ constexpr const char* downloadFailed = "下载失败，是否重试？ The downl
 
 TEST_F(HotUpdate, InstallsAPatchOnceAndLaterOnlyWhatHasChanged) {
     site.Publish(PatchOf({{"Script/News.lua", "return 'first'"}, {"Etc/a", "same"}, {"Etc/empty", ""}}));
-    EXPECT_EQ(Launch().Run(), "发现18B的更新，现在下载？ Download the update now?");
+    EXPECT_EQ(Launch().Run(), "发现18B的更新，现在下载？ Download it now?");
     EXPECT_EQ(game->Confirm(), "started");
     EXPECT_EQ(LuaText("require('News')"), "first");
     EXPECT_EQ(game->Installed("Etc/empty"), "");

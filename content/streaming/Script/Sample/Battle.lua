@@ -40,14 +40,18 @@ local function ShowResult()
         panel.transform:Find("Lose/Title"):GetComponent(Game.Engine.Label).text = "The fight is over"
     end
     panel:ShowResult(result.isWin)
+    return result.isWin
 end
 
--- Opens the battle's scene. `onOpened` may be nil.
-function Battle.Open(level, onOpened)
+-- Opens the battle's scene. `onOpened` may be nil, and so may `onOver`, which gets whether the battle was won.
+function Battle.Open(level, onOpened, onOver)
     local replays = bus:GetManager("ReplayManager")
     replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(level or Battle.level).id, SEED)
     for _, name in ipairs(Battle.crew) do AddRole(replays, name) end
-    replays:RegBattleFinishCallback(ShowResult)
+    replays:RegBattleFinishCallback(function()
+        local isWon = ShowResult()
+        if onOver then onOver(isWon) end
+    end)
     bus:ChangeScene("Battle", nil, onOpened)
 end
 

@@ -76,6 +76,20 @@ function Line.Open()
     end
 end
 
+function Train.on.Box(_, _, index) bus:GetManager("TrainManager"):DeleteBoxByIndex(index) end
+function Train.on.Event(_, id) bus:GetManager("UIManager"):Open("UI/Obstacle/Obstacle", tostring(id)) end
+
+-- Fights for the way past what has stopped the train. If that is lost, the obstacle is still there.
+function Line.Fight()
+    local train = bus:GetManager("TrainManager")
+    train:LevelEventMaybeFinish()
+    require("Sample/Battle").Open(nil, nil, function(isWon)
+        if not isWon then return train:LevelEventNotFinish() end
+        train:LevelEventFinish()
+        train:Drive(Line.cruise)
+    end)
+end
+
 -- Shows the station, where a journey is over.
 function Line.Leave()
     bus:GetManager("TimelineManager"):CompleteRemoveTimeLine(departure)

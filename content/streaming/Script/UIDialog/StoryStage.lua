@@ -195,14 +195,24 @@ commands["声音"] = function(command)
     if sound then sound:Play() end
 end
 
+-- Films run behind this panel, so the stage makes way for them.
+local function ShowStage(isShown)
+    View.Group_Stage.self:SetActive(isShown)
+    View.Img_Mask.transform:GetComponent(Engine.Image).enabled = isShown
+end
+
 commands["视屏播放"] = function(command)
+    ShowStage(false)
     command.isWaitFinish = command.isWaitFinish and not command.isLoop
     Await(command, function(done)
         bus:GetManager("VideoManager"):Play(command.path, done, command.isLoop, command.isPauseBGM)
     end)
 end
 
-commands["关闭视屏"] = function() bus:GetManager("VideoManager"):Stop() end
+commands["关闭视屏"] = function()
+    bus:GetManager("VideoManager"):Stop()
+    ShowStage(true)
+end
 
 -- The timeline's record says how it is filmed.
 commands["播放TimeLine"] = function(command)
@@ -237,7 +247,16 @@ end
 commands["加速回顾"] = function(command) haste = command.isAddSpeed and command.accelerateSpeed or 1 end
 
 -- For a new panel. The last one may have gone with its scene, in the middle of a story.
-function Stage.Reset() cast = {} end
+function Stage.Reset()
+    cast = {}
+    if not bus:GetManager("BattleUIManager", true) then return end
+    for _, name in ipairs({"Txt_Line", "Txt_Name", "Btn_Next"}) do -- clear of the cards, the energy and the fighters
+        local rect = View[name].transform
+        local place = rect.anchoredPosition
+        rect.anchorMin, rect.anchorMax = Engine.Vector2(0.5, 0.55), Engine.Vector2(0.5, 0.55)
+        rect.anchoredPosition = place
+    end
+end
 
 function Stage.Clear()
     for place = 0, 6 do Leave(place) end
@@ -247,6 +266,7 @@ function Stage.Clear()
     for _, name in ipairs({"Txt_Subtitle", "Img_Item", "Img_Mask", "Img_Curtain"}) do View[name]:SetActive(false) end
     commands["背景"]({bgResUrl = "", spineUrl = "", animName = ""})
     View.Group_Stage.Img_Bg:SetActive(false)
+    ShowStage(true)
     View.Group_Stage.self.transform.localScale = Engine.Vector3(1, 1, 1)
     View.Group_Stage.self.transform.localPosition = Engine.Vector3(0, 0, 0)
 end

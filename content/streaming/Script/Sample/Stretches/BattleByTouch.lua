@@ -257,10 +257,12 @@ local function LeaveByTheResult()
     print("Its button leads back to the train")
 end
 
-return function()
+-- `Enter` leads to the battle in another way than the usual one.
+return function(Enter)
     print(("-- A battle: \"%s\""):format(SampleBattle.level))
     local _ <close> = SampleBattle.SetSpeed(1)
-    SampleBattle.Enter()
+    Enter = Enter or SampleBattle.Enter
+    Enter()
     control, levels = bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager")
     units, panels = bus:GetManager("UnitManager"), bus:GetManager("UIManager")
     screen, team = bus:GetManager("BattleUIManager").battleUI, control:GetTeamData(1)

@@ -3,7 +3,8 @@
 local SampleBattle = require("Sample/Battle")
 local Lesson = require("Sample/Lesson")
 local bus = Game.CBus.Instance
-local Node, Await, AwaitGuidance, IsDone = Lesson.Node, Lesson.Await, Lesson.AwaitGuidance, Lesson.IsDone
+local Node, IsShown, Await = Lesson.Node, Lesson.IsShown, Lesson.Await
+local AwaitGuidance, IsDone = Lesson.AwaitGuidance, Lesson.IsDone
 
 local control, screen, team
 
@@ -42,10 +43,14 @@ local function SwapTheHand()
     Tour.Wait(60) -- the cards fly to their places
     print(("The new hand begins with the cards that the tutorial has laid on the deck: %s"):format(next))
     AwaitGuidance("The shovel is raised")
-    print("The charged leader card sets off the Stoker, his shovel the Scout, and then there is fuel to pick from")
+    print("The charged leader card sets off the Stoker, and his shovel the Scout")
 end
 
 local function PickTheFuel()
+    AwaitGuidance("Fuel is offered")
+    Await("The offer", function() return IsShown("TeamCards") end)
+    Tour.Wait(2)
+    print("The new hand has landed, and there is fuel to pick from")
     local offer = {}
     for index = 0, 3 do
         local entry = Node("TeamCards/TeamCard" .. index)

@@ -5,7 +5,7 @@ local Watch, IsIn = Home.Watch, Home.IsIn
 local bus = Game.CBus.Instance
 local Engine = Game.Engine
 local States = Game.oriv.home.enCharacterStates
-local steward, traveller, neighbour, cat = 70000101, 70000102, 70000103, 70000104
+local steward, traveller, neighbour, cat, teacher = 70000101, 70000102, 70000103, 70000104, 70000105
 local dinerRoom, diner = 81200002, 81400001
 
 local function Chat(people, home)
@@ -50,7 +50,7 @@ local function LiveInTheCoaches(home)
 
     people:SetSitNum(2) -- so many stay seated
     local guest = people:CreateCharacter(traveller, 1, home.TileIdxParam + 2)
-    local passenger = people:CreatePassengerCharacter("p1", traveller, "", -1, 2)
+    local passenger = people:CreatePassengerCharacter("p1", teacher, "", -1, 2)
     Watch("Sitting down", function() return people.curPassengerSitNum == 2 end)
     assert(IsIn(guest, States.work) and IsIn(passenger, States.work))
     Home.PrintFloor(home:GetRoom(1), "The steward is at the reception; a traveller and a passenger find the benches")
@@ -79,7 +79,9 @@ local function DineAtTheStation()
     store:Load(diner)
     store:CreateSpeicalCharacter(steward, dinerRoom, 0)
     local customers, fed = {}, {}
-    for i = 1, 3 do customers[i] = store:CreateCustom(traveller, 0, false, 7 + i, 5, "Life:Dine") end
+    for i, guest in ipairs({traveller, teacher, neighbour}) do
+        customers[i] = store:CreateCustom(guest, 0, false, 7 + i, 5, "Life:Dine")
+    end
     Watch("A queue of three", function()
         for x = 4, 6 do
             if #store.room.floorMap:GetTileVO(x, 2).homeCharacter == 0 then return false end

@@ -44,9 +44,13 @@ end
 -- Rides until the journey has called that function of `Train`, and returns the arguments.
 local function RideUntilCalled(name)
     local arguments
-    Train.on[name] = function(...) arguments = {...} end
+    local usual = Train.on[name]
+    Train.on[name] = function(...)
+        arguments = {...}
+        if usual then usual(...) end
+    end
     RideUntil(name, function() return arguments end)
-    Train.on[name] = nil
+    Train.on[name] = usual
     return table.unpack(arguments)
 end
 
@@ -87,29 +91,34 @@ local function Depart()
 end
 
 local function CrossThePlains()
-    local _, crate, index = RideUntilCalled("Box")
+    local _, crate = RideUntilCalled("Box")
     Say("The crew picks up %s", NameOf(crate))
-    train:DeleteBoxByIndex(index)
     local _, tree = RideUntilCalled("Event")
     assert(train.CurrSpeed == 0)
     Say("The train stops for %s. It is an ambush!", NameOf(tree))
 end
 
--- The battle has a scene of its own, so the journey ends here and begins anew from the same place.
-local function FightAndReturn()
-    local place, route = Place(), Line.Route()
-    train:TravelOver()
-    require("Sample/Stretches/BattleByTouch")()
+local function FightForTheWay()
+    local panels, obstacle = bus:GetManager("UIManager"), "UI/Obstacle/Obstacle"
+    Tour.WaitUntil("The obstacle's panel", function() return panels:IsTipOpened(obstacle) end)
+    Tour.Wait(30) -- it fades in
+    require("Sample/Stretches/BattleByTouch")(function()
+        Tour.Tap(require("UIObstacle/UIObstacleView").Btn_Fight)
+        Tour.WaitUntil("The battle", function()
+            local battle = bus:GetManager("BattleUIManager", true)
+            return battle and battle.battleUI
+        end)
+    end)
 
     print("-- The journey goes on")
-    route[1].box_events, route[1].events = nil, nil -- they are dealt with
     GoToTheLine()
-    Tour.Await("The train map", function(done) Line.Show(route, route[1].length - place, done) end)
-    Tour.Wait(2)
-    assert(math.abs(Place() - place) < 1, "The train isn't where it stopped: " .. Place())
-    train:Drive(cruise)
-    RideUntil("The start", function() return train.CurrSpeed > 1 end)
-    Say("The line is clear, and the train starts from where it stopped")
+    RideUntil("The start", function() return train.CurrSpeed > 1 or panels:IsTipOpened(obstacle) end)
+    if panels:IsTipOpened(obstacle) then -- the battle was lost
+        panels:CloseTip()
+        train:LevelEventFinish()
+        train:Drive(cruise)
+    end
+    Say("The line is clear, and the train goes on")
 end
 
 local function CrossTheMarsh()
@@ -179,7 +188,7 @@ return function()
     chunks, section = nil, nil
     Depart()
     CrossThePlains()
-    FightAndReturn()
+    FightForTheWay()
     CrossTheMarsh()
     LookIntoTheCoaches()
     MeetTheMail()
