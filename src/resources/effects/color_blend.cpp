@@ -55,7 +55,7 @@ void BlendThrough(std::span<const Shared<Material>> materials, const Shared<Rend
     RenderTexture::ReleaseTemporary(current);
 }
 
-// The rest does the shaders' work for painted pictures.
+// Shaders don't run in painted pictures, so the functions below do the same in C++.
 
 float Blended(std::string_view shader, float below, float layer) {
     if (shader == "Multiply") return below * layer;
@@ -72,7 +72,7 @@ float OpacityAt(float height, const Material& layer) {
     return opacity * std::clamp(1 - way / std::max(layer.GetFloat("_Center"), 0.001f), 0.0f, 1.0f);
 }
 
-// The new value for each old one of a colour channel.
+// Maps each value of a colour channel to its blended value.
 using ChannelTable = std::array<std::uint8_t, 256>;
 
 ChannelTable TableOf(std::string_view shader, float channel, float opacity) {

@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-// Shaders don't run here, but a picture with few pixels is just as soft when it is stretched.
+// Shaders don't run here. A picture with a sixteenth of the width looks as blurred once it is scaled up.
 Shared<Texture2D> Softened(const Texture2D& picture) {
     constexpr int sixteenth = 4;
     const TextureLevel& small = picture.Level(sixteenth);

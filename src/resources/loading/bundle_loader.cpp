@@ -58,7 +58,7 @@ void ReportMissing(const std::string& text) {
     }
 }
 
-// Before the game, only packaged files: the hot update needs its own screens however bad the last download was.
+// Until the hot update is over, only packaged files: its own screens must work even if the last download is damaged.
 std::string FindFile(FileType type, std::string_view name) {
     return GameSetting::Instance().isDownloadingFinish ? HotfixSetting::Instance().GetFilePath(type, name)
                                                        : HotfixSetting::PackagedPath(type, name);
@@ -66,7 +66,7 @@ std::string FindFile(FileType type, std::string_view name) {
 
 std::string PackagedBundle(std::string_view name) { return HotfixSetting::PackagedPath(FileType::Asset, name); }
 
-// Where the patched copy is damaged, the packaged one serves.
+// Falls back to the packaged bundle if the downloaded one is damaged.
 AssetBundle* OpenBundle(const std::string& path, std::string_view bundleName) {
     AssetBundle* bundle = AssetBundle::LoadFromFile(path);
     const std::string packaged = PackagedBundle(bundleName);

@@ -25,7 +25,7 @@ class AssetLoad;
 // Loads assets from packed bundles: derives the bundle name from the packing strategy, opens the bundle after its
 // dependencies, and loads the asset by file name.
 //
-// A bundle stays loaded while a GC key holds it or a bundle that depends on it. Every 10 seconds, if anything changed,
+// A bundle stays loaded while it, or a bundle that depends on it, has a GC key. Every 10 seconds, if anything changed,
 // a collection closes the others.
 class ResLoaderBundle final : public IResLoader {
 public:

@@ -141,8 +141,8 @@ void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
                                           SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded,
                                           ScenePreLoad iOnPreLoad) {
-    // Scene changes take turns: preparing one releases the bundles that the other is about to load from. A change that
-    // the arriving scene itself requests needn't wait.
+    // Single-mode loads run one after another, since preparing one releases the bundles that the other is about to load
+    // from. A load that the newly loaded scene itself requests needn't wait.
     const auto change = std::make_shared<SceneChange>();
     change->to = iSceneName;
     if (iOptions.mode == LoadMode::Single) {
@@ -176,7 +176,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         if (info != nullptr && iOnProgressed) iOnProgressed(*info, std::floor(progress * 100) / 100);
     };
     const auto fail = [&] {
-        tellProgress(1);  // or a loading screen would wait for it
+        tellProgress(1);  // otherwise a loading screen would wait forever
         Refuse(id);
     };
     added->OnLoaded = std::move(iOnLoaded);
@@ -234,7 +234,7 @@ engine::Routine ScenePool::UnloadSceneAsync(String iSceneName, SceneUnloaded iOn
         Log::Error(Format("场景信息不存在!(SceneName:{0})", iSceneName));
         co_return;
     }
-    // A load can't be stopped, so its scene goes when it has arrived.
+    // A load can't be cancelled, so wait until the scene is loaded.
     const std::int64_t id = info->PoolEntityId();
     while (info != nullptr && !info->Target.WasSet()) {
         co_await engine::EndOfFrame();
