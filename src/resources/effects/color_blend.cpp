@@ -68,8 +68,8 @@ float Blended(std::string_view shader, float below, float layer) {
 float OpacityAt(float height, const Material& layer) {
     const float opacity = layer.GetFloat("_Opacity");
     if (layer.GetFloat("_TGradient") == 0) return opacity;
-    const float way = layer.GetFloat("_IsUpdown") == 0 ? 1 - height : height;
-    return opacity * std::clamp(1 - way / std::max(layer.GetFloat("_Center"), 0.001f), 0.0f, 1.0f);
+    const float distance = layer.GetFloat("_IsUpdown") == 0 ? 1 - height : height;
+    return opacity * std::clamp(1 - distance / std::max(layer.GetFloat("_Center"), 0.001f), 0.0f, 1.0f);
 }
 
 // Maps each value of a colour channel to its blended value.

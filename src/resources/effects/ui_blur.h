@@ -28,7 +28,7 @@ protected:
 private:
     void OnRenderImage(const Shared<engine::RenderTexture>& source,
                        const Shared<engine::RenderTexture>& destination) override;
-    Shared<engine::RenderTexture> TakePicture(engine::TextureFormat format) const;  // at the camera's size
+    Shared<engine::RenderTexture> TakeTexture(engine::TextureFormat format) const;  // at the camera's size
 
     Shared<engine::Material> _captrueBlurMat;
     Shared<engine::RenderTexture> _blurRenderTex;

@@ -63,13 +63,13 @@ private:
     void RemoveSceneInfo(const SceneInfo& iSceneInfo);
     SceneInfo* Find(const engine::Scene& scene) const;
     SceneInfo* FindById(std::int64_t poolEntityId) const;
-    void Refuse(std::int64_t poolEntityId);
+    void OnLoadFailed(std::int64_t poolEntityId);
     void PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad);
     void OnSceneLoaded(engine::Scene& scene, engine::LoadMode mode);
     void OnActiveSceneChanged(const engine::Scene& current);
     void OnSceneUnloaded(engine::Scene& scene);
     void RestoreRenderSettings(std::string_view iSceneName);
-    engine::Routine UnloadScenes(std::function<bool(const SceneInfo&)> goes);
+    engine::Routine UnloadScenes(std::function<bool(const SceneInfo&)> isToUnload);
     engine::Routine Unload(std::int64_t poolEntityId, SceneUnloaded iOnUnloaded = {});
 
     // In insertion order. Entries are pooled, so anything waiting on one must also keep its id.
