@@ -35,7 +35,7 @@ String UtilsMd5::Encode(const std::string& iFilePath, bool iLower) {
 String UtilsMd5::Encode(const JsonData& iData, bool iLower) { return Encode(iData, TextEncoding(), iLower); }
 
 String UtilsMd5::Encode(const JsonData& iData, const TextEncoding& iEncoding, bool iLower) {
-    const String json = UtilsJson::ConvertToJsonString(iData, false);
+    const String json = UtilsJson::ConvertToJsonString(iData);
     if (json.IsNull()) {
         Log::Error("UtilsMd5::Encode():The json data is null or invalid!(Type:" + std::string(iData.ClassName()) + ")");
     }

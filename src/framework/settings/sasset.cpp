@@ -108,7 +108,7 @@ void SAsset::ImportFrom(FileForm form, const std::string& path, bool isAsync) {
     file.Import([&](bool) {
         if (file.Read() == nullptr) return;
         DataFilePath = path;
-        if (Values().ApplyData(*file.Read(), false)) Refresh();
+        if (Values().ApplyData(*file.Read())) Refresh();
         if (form != FileForm::Binary || GameSetting::Instance().logSwitch_hotfix) Log::Info("导入成功:" + path);
     });
 }

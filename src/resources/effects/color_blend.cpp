@@ -9,7 +9,7 @@
 #include "engine/render/graphics.h"
 #include "records/background_blend_fvo.h"
 #include "records/background_ca.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail {
 
@@ -125,9 +125,7 @@ void ColorBlend::Init() {
 
 void ColorBlend::Destroy() {
     HOT_PATCH(ColorBlend, Destroy);
-    for (const std::string_view path : blendShaderPaths) {
-        if (_resManager) _resManager->UnloadRes(path, false, *this);
-    }
+    for (const std::string_view path : blendShaderPaths) ReleaseAsset(path, *this);
     _materials.clear();
     PostProcessBase::Destroy();
 }

@@ -121,7 +121,7 @@ ResLoaderBundle::ResLoaderBundle() {
     _names.LoadABStrategy(*strategy);
 
     for (const String& name : setting.persistentABList) {
-        AssignGCKeyOnABName(name, GCKeyStruct("#persistentABList", true), true);
+        AssignPersistentKey(name, GCKeyStruct::Hard("#persistentABList"));
     }
     if (setting.IsUseAtlasData) ReadAtlasDictionary();
 }
@@ -357,7 +357,7 @@ void ResLoaderBundle::OnAtlasRequested(std::string_view name, const ProvideAtlas
 void ResLoaderBundle::OnLogin() {
     HOT_PATCH(ResLoaderBundle, OnLogin);
     if (!persistentShaders.empty()) return;
-    const GCKeyStruct key("#persistentShaders", true);
+    const GCKeyStruct key = GCKeyStruct::Hard("#persistentShaders");
     const Class& shader = ClassIn(slotOf<engine::Shader>);
     for (const std::string_view path : shaderPaths) {
         persistentShaders.emplace_back(GetRes(path, shader, key, ResManager::IsGuideFile(path, shader)));

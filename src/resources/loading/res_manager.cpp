@@ -120,7 +120,7 @@ void ResManager::ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_
     ResLoaderBundle* bundles = BundleLoader();
     if (bundles == nullptr) return;
     if (url.empty()) {
-        bundles->ReleaseGCKeyBroadCast(gcKey, true, true);
+        bundles->ReleaseGCKeyBroadCast(gcKey);
     } else {
         const std::string path = ResourcePath::Normalise(url);
         // Whether it is a guide file may have changed since the key was given.
