@@ -1,6 +1,5 @@
 #include "framework/io/utils_md5.h"
 
-#include <algorithm>
 
 #include "base/text/lower_case.h"
 #include "core/files/hash_tool.h"

@@ -1,7 +1,6 @@
 #include "framework/settings/sasset.h"
 
 #include <algorithm>
-#include <span>
 
 #include "base/object/ref.h"
 #include "base/registry/class.h"
@@ -11,7 +10,6 @@
 #include "engine/platform/player_prefs.h"
 #include "framework/io/utils_io.h"
 #include "framework/io/utils_md5.h"
-#include "framework/settings/utils_sassets.h"
 
 namespace rail {
 

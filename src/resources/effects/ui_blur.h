@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <string_view>
 
 #include "base/object/ref.h"
 #include "engine/render/camera_effect.h"
