@@ -53,7 +53,7 @@ public:
         return bundles().FindAssetBundle(bundle, ResType::AssetBundle, false);
     }
     bool IsLoaded(std::string_view bundle) const { return FindLoaded(bundle) != nullptr; }
-    void Collect() const { bundles().GCCollection(true, true); }
+    void Collect() const { bundles().CollectNow(); }
     std::string Packaged(const std::string& bundle) const { return folder / "packaged/Asset/" + bundle; }
 
     engine::HeadlessApp app;

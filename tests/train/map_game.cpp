@@ -83,7 +83,7 @@ void MapGame::BeginShuttle(int roundTrips) {
 void MapGame::AddChunk(MapCell cell, bool exists) {
     SceneRenderSettingsData chunk;
     chunk.sceneName = Format("crunk{0}_{1}", cell.x + 100, cell.y + 100);
-    if (SceneRenderSettings::GetInstance()->GetSettings(chunk.sceneName, true) != nullptr) return;
+    if (SceneRenderSettings::GetInstance()->FindSettings(chunk.sceneName) != nullptr) return;
     SceneRenderSettings::GetInstance()->body.list.push_back(chunk);
     if (exists) engine::SceneManager::Get().AddScene(chunk.sceneName, [](engine::Scene&) {});
 }

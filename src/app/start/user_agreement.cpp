@@ -68,7 +68,7 @@ void UserAgreementComp::OnConfirm() {
     SetIsConfirmed();
     auto& open = OneInstance<OpenAgreement>::Get();
     if (open.panel) GameObject::Destroy(open.panel.Get());
-    CBus::Instance().Get<ResManager>().BatchUnload(true, true);
+    CBus::Instance().Get<ResManager>().ReleaseSoftKeys();
     CBus::Instance().Clear();
     if (const auto confirm = std::exchange(open.confirm, nullptr)) confirm();
 }

@@ -82,8 +82,8 @@ void BattleMain::Preload() {
     TimeLoading("预加载计算和解压CA时间", [&] { CollectBattleAssets(assets); });
     auto& resources = _cbus->Get<ResManager>();
     if (dynamic_cast<ResLoaderEditor*>(resources.resloader()) != nullptr) return;
-    TimeLoading("AB包预热时间", [&] { resources.PrewarmSyn(assets.GetPrewarmResPathList(), true); });
-    if (WIP_PRELOAD_STRATEGY > 1) resources.AddPreloadList(assets.GetPreloadResPathList(), true, true);
+    TimeLoading("AB包预热时间", [&] { resources.PrewarmSyn(assets.GetPrewarmResPathList()); });
+    if (WIP_PRELOAD_STRATEGY > 1) resources.AddPreloadList(assets.GetPreloadResPathList());
 }
 
 void BattleMain::GameStart() {

@@ -189,7 +189,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
     if (const String leftPath = BundlePathOf(leftScene); !leftPath.IsNullOrEmpty()) {
         resources.UnloadScene(leftPath, leftScene);
     } else if (!IsClearing) {
-        resources.BatchUnload(true, true);
+        resources.ReleaseSoftKeys();
     }
     if (!path.IsNullOrEmpty()) resources.LoadScene(path, info.SceneName);
     _loadSceneName = info.SceneName;

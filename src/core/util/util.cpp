@@ -146,7 +146,7 @@ std::vector<std::string> Util::GetAllFileList(const std::string& path, std::stri
 }
 
 void Util::SaveJsonFile(std::string_view filePath, const JsonData& obj) {
-    FileTool::Write(ToolFile(filePath), UtilsJson::ConvertToJsonString(obj, true));
+    FileTool::Write(ToolFile(filePath), obj.ToString());
 }
 
 void Util::SaveJsonTree(std::string_view filePath, const Value& tree) {

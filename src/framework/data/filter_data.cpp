@@ -4,6 +4,7 @@
 
 #include "base/text/lower_case.h"
 #include "framework/data/describe_record.h"
+#include "framework/utils/utils_bytes.h"
 
 namespace rail {
 

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "framework/data/list_json_data.h"
-#include "framework/utils/utils_bytes.h"
 
 namespace rail {
 

@@ -75,7 +75,7 @@ bool JsonData::ApplyData(const JsonData& iData, bool iImport) {
     for (const RecordRow& row : Rows().rows) {
         if (row.marks.isOwn) continue;
         if (JsonData* record = row.FindRecord(self)) {
-            if (record->ApplyData(*row.FindRecord(source), false)) SetDirty(iImport);
+            if (record->ApplyData(*row.FindRecord(source))) SetDirty(iImport);
             continue;
         }
         const Value given = row.field->Get(source);

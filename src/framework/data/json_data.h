@@ -62,7 +62,7 @@ public:
     virtual void Clear() = 0;
     // Copies the fields that differ and returns whether that made the record dirty. Ignores invalid records and those
     // of another class.
-    virtual bool ApplyData(const JsonData& iData, bool iImport);
+    virtual bool ApplyData(const JsonData& iData, bool iImport = false);
 
     String ToString() const;  // indented JSON; null if the record is invalid
 

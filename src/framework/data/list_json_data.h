@@ -41,7 +41,7 @@ public:
         for (const TElement& element : iElements) {
             if (!element.Valid()) continue;
             if (TElement* known = Exist(element.Key())) {
-                known->ApplyData(element, false);
+                known->ApplyData(element);
             } else {
                 list.push_back(element);
             }

@@ -53,7 +53,7 @@ public:
 
     static String EncodeContent(const JsonData& iData, EncryptType iType, std::string_view iSecretKey = {},
                                 const TextEncoding& iEncoding = {}) {
-        return EncodeContent(UtilsJson::ConvertToJsonString(iData, false), iType, iSecretKey, iEncoding);
+        return EncodeContent(UtilsJson::ConvertToJsonString(iData), iType, iSecretKey, iEncoding);
     }
     template <class T>
     static std::optional<T> DecodeContent(std::string_view iContent, EncryptType iType,
@@ -61,10 +61,10 @@ public:
         return UtilsJson::ConvertFromJsonString<T>(DecodeContent(iContent, iType, iSecretKey, iEncoding));
     }
     static String EncodeAes(const JsonData& iData, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
-        return EncodeAes(UtilsJson::ConvertToJsonString(iData, false), iKeys, iIvs, iEncoding);
+        return EncodeAes(UtilsJson::ConvertToJsonString(iData), iKeys, iIvs, iEncoding);
     }
     static String EncodeDes(const JsonData& iData, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
-        return EncodeDes(UtilsJson::ConvertToJsonString(iData, false), iKeys, iIvs, iEncoding);
+        return EncodeDes(UtilsJson::ConvertToJsonString(iData), iKeys, iIvs, iEncoding);
     }
     template <class T>
     static std::optional<T> DecodeAes(std::string_view iContext, Bytes iKeys, Bytes iIvs,

@@ -50,13 +50,13 @@ String UtilsToken::Encode(std::string_view iValue, std::string_view iSecretKey, 
     payload.algorithms = iAlgorithm;
     payload.tag = iPayloadTag;
     const Segments segments = GenerateSegments(iEncode.ToBytes(iValue), iEncode.ToBytes(AlgorithmOf(iAlgorithm).name),
-                                               iEncode.ToBytes(UtilsJson::ConvertToJsonString(payload, false)));
+                                               iEncode.ToBytes(UtilsJson::ConvertToJsonString(payload)));
     return GenerateToken(segments, iAlgorithm, GetSecretKey(iSecretKey), iEncode);
 }
 
 String UtilsToken::Encode(const JsonData& iJson, std::string_view iSecretKey, TokenAlgorithms iAlgorithm,
                           const TextEncoding& iEncode) {
-    return Encode(UtilsJson::ConvertToJsonString(iJson, true), iSecretKey, iAlgorithm, iJson.ClassName(), iEncode);
+    return Encode(iJson.ToString(), iSecretKey, iAlgorithm, iJson.ClassName(), iEncode);
 }
 
 UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeStr, std::string_view iSecretKey,

@@ -41,7 +41,7 @@ bool UtilsErrorReport::PushError(OrivErrorReport iError) {
         if (known == pending.end()) {
             pending.push_back(std::move(iError));
         } else {
-            known->ApplyData(iError, false);
+            known->ApplyData(iError);
             known->QrTex = iError.QrTex;
             known->QrCode = iError.QrCode;
         }

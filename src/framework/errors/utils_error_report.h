@@ -20,7 +20,7 @@ public:
     static std::optional<OrivErrorReport> PopError();  // takes it out of the queue
     static void ClearErrors();
 
-    // The first two freeze the game until the answers come or the time is over. Failures are logged.
+    // The first two block until the server answers or the timeout ends. Failures are logged.
     static void SendAll(std::string_view url);  // also clears the queue
     static bool Send(const OrivErrorReport& report, std::string_view url, int timeoutSeconds = defaultTimeout);
     // Keep the request until it is done, since its destruction cancels it.

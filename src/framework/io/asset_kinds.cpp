@@ -98,10 +98,13 @@ constexpr EngineClass engineClasses[] = {
 constexpr AssetFileType noResources[] = {AssetFileType::AssetBundle, AssetFileType::Manifest, AssetFileType::Lua,
                                          AssetFileType::CsSharp,     AssetFileType::Dll,      AssetFileType::Bundle};
 
-bool IsOfKind(const std::string& path, AssetFileType kind, bool mustExist) {
+bool IsOfKind(const std::string& path, AssetFileType kind) {
     if (path.empty() || path.find("/.svn/") != path.npos || path.find("\\.svn\\") != path.npos) return false;
-    if (mustExist && !std::filesystem::is_regular_file(path)) return false;
     return UtilsIo::GetAssetFileTypeByAssetKey(path) == kind;
+}
+
+bool IsFileOfKind(const std::string& path, AssetFileType kind) {
+    return std::filesystem::is_regular_file(path) && IsOfKind(path, kind);
 }
 
 }  // namespace
@@ -149,16 +152,16 @@ bool UtilsIo::IsResourceFile(AssetFileType iAssetFile) {
     return std::ranges::find(noResources, iAssetFile) == std::end(noResources);
 }
 
-bool UtilsIo::IsSceneFile(const std::string& iFilePath) { return IsOfKind(iFilePath, AssetFileType::Scene, true); }
+bool UtilsIo::IsSceneFile(const std::string& iFilePath) { return IsFileOfKind(iFilePath, AssetFileType::Scene); }
 
 bool UtilsIo::IsLuaFile(const std::string& iFilePath, bool iFileExistCheck) {
-    return IsOfKind(iFilePath, AssetFileType::Lua, iFileExistCheck);
+    return iFileExistCheck ? IsFileOfKind(iFilePath, AssetFileType::Lua) : IsOfKind(iFilePath, AssetFileType::Lua);
 }
 
-bool UtilsIo::IsTextureFile(const std::string& iFilePath) { return IsOfKind(iFilePath, AssetFileType::Texture, true); }
+bool UtilsIo::IsTextureFile(const std::string& iFilePath) { return IsFileOfKind(iFilePath, AssetFileType::Texture); }
 
-bool UtilsIo::IsBundleFile(const std::string& iFilePath) { return IsOfKind(iFilePath, AssetFileType::Bundle, false); }
+bool UtilsIo::IsBundleFile(const std::string& iFilePath) { return IsOfKind(iFilePath, AssetFileType::Bundle); }
 
-bool UtilsIo::IsDllFile(const std::string& iFilePath) { return IsOfKind(iFilePath, AssetFileType::Dll, false); }
+bool UtilsIo::IsDllFile(const std::string& iFilePath) { return IsOfKind(iFilePath, AssetFileType::Dll); }
 
 }  // namespace rail

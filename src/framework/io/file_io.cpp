@@ -46,7 +46,7 @@ String ContentOf(const DataFile& file, const JsonData& record) {
     if (form.cipher != EncryptType::None) {
         return UtilsEncrypts::EncodeContent(record, form.cipher, file.secretKey, file.encoding);
     }
-    return UtilsJson::ConvertToJsonString(record, true);
+    return record.ToString();
 }
 
 // Throws if the file is invalid.

@@ -14,8 +14,7 @@ namespace rail {
 
 namespace {
 
-// Scripts handle all text as bytes, so these take no encoding. What an operation writes to its arguments, scripts get
-// as further results.
+// Scripts handle all text as bytes, so these take no encoding. They return output parameters as additional results.
 
 template <auto operation, class Out, class In>
 std::tuple<std::invoke_result_t<decltype(operation), In, Out&>, Out> WithOutput(In in) {

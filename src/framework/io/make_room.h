@@ -4,8 +4,8 @@
 
 namespace rail {
 
-// Deletes what keeps `path` from being a file in `folder`: a folder of that name, or a file that has the name of one of
-// its folders. Never touches anything outside `folder`, except a file in place of that itself. Thread-safe.
+// Lets the caller write the file `path` below `folder`: deletes a folder at that path, and any file where one of its
+// parent folders must be. Deletes nothing outside `folder`, except a file at `folder`'s own path. Thread-safe.
 void MakeRoomFor(const std::string& path, const std::string& folder);
 
 }  // namespace rail

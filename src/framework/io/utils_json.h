@@ -10,7 +10,8 @@ namespace rail {
 // Serializes records as JSON, one member per stored field. Enums are written as numbers.
 class UtilsJson {
 public:
-    static String ConvertToJsonString(const JsonData& iJson, bool iPretty);  // null for an invalid record
+    // Returns null for an invalid record. For indented JSON, use `JsonData::ToString`.
+    static String ConvertToJsonString(const JsonData& iJson, bool iPretty = false);
     // Fields missing from the JSON are left unchanged. Throws FormatException with the position or the member's name.
     static void Read(std::string_view iJsonStr, JsonData& oJson);
     template <class T>

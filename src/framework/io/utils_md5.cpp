@@ -1,6 +1,5 @@
 #include "framework/io/utils_md5.h"
 
-#include <algorithm>
 
 #include "base/text/lower_case.h"
 #include "core/files/hash_tool.h"
@@ -35,7 +34,7 @@ String UtilsMd5::Encode(const std::string& iFilePath, bool iLower) {
 String UtilsMd5::Encode(const JsonData& iData, bool iLower) { return Encode(iData, TextEncoding(), iLower); }
 
 String UtilsMd5::Encode(const JsonData& iData, const TextEncoding& iEncoding, bool iLower) {
-    const String json = UtilsJson::ConvertToJsonString(iData, false);
+    const String json = UtilsJson::ConvertToJsonString(iData);
     if (json.IsNull()) {
         Log::Error("UtilsMd5::Encode():The json data is null or invalid!(Type:" + std::string(iData.ClassName()) + ")");
     }

@@ -3,7 +3,7 @@
 namespace rail {
 
 bool GameVerSettings::ResetAppVer(std::string_view iVer, const String& iTag) {
-    return !iVer.empty() && appVer.ApplyData(SAssetVersion::Decode(iVer, iTag), false);
+    return !iVer.empty() && appVer.ApplyData(SAssetVersion::Decode(iVer, iTag));
 }
 
 DownloadSettingsData DownloadSettingsData::Create(const String& iUrl, std::int32_t iThreaderNum) {

@@ -1,7 +1,6 @@
 #include "framework/settings/sasset.h"
 
 #include <algorithm>
-#include <span>
 
 #include "base/object/ref.h"
 #include "base/registry/class.h"
@@ -11,7 +10,6 @@
 #include "engine/platform/player_prefs.h"
 #include "framework/io/utils_io.h"
 #include "framework/io/utils_md5.h"
-#include "framework/settings/utils_sassets.h"
 
 namespace rail {
 
@@ -108,7 +106,7 @@ void SAsset::ImportFrom(FileForm form, const std::string& path, bool isAsync) {
     file.Import([&](bool) {
         if (file.Read() == nullptr) return;
         DataFilePath = path;
-        if (Values().ApplyData(*file.Read(), false)) Refresh();
+        if (Values().ApplyData(*file.Read())) Refresh();
         if (form != FileForm::Binary || GameSetting::Instance().logSwitch_hotfix) Log::Info("导入成功:" + path);
     });
 }

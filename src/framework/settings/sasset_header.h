@@ -17,7 +17,7 @@ public:
     // A creation time below 1 means now.
     static SAssetHeader Create(bool iStatic, bool iEditor, std::int64_t iCreateTime = 0);
 
-    bool ApplyData(const JsonData& iData, bool iImport) override;
+    bool ApplyData(const JsonData& iData, bool iImport = false) override;
     void Refresh() { updateTime = UtilsTime::GetCurDateTimeTicks(); }
 
     bool Has(SAssetMode flag) const;

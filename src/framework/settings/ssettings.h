@@ -6,7 +6,6 @@
 #include "base/object/shared.h"
 #include "base/registry/class.h"
 #include "core/util/one_instance.h"
-#include "engine/log/log.h"
 #include "framework/settings/sasset.h"
 #include "framework/settings/utils_sassets.h"
 

@@ -70,7 +70,7 @@ String UtilsSAssets::ExportToJsonSync(const JsonData& iJson, const std::string& 
         Log::Error(Format("ExportToJsonSync():UtilsIo.CheckAndCreateDirByFullDir() Failed!(Dir:{0})", dir));
         return nullptr;
     }
-    const String json = UtilsJson::ConvertToJsonString(iJson, true);
+    const String json = iJson.ToString();
     if (!json.IsNullOrEmpty() && UtilsIo::WriteTxtFile(iPath, json))
         Log::Info(Format("UtilsAsset::ExportSync(). -> Path:{0} \n  Data：{1}", iPath, json));
     return iPath;

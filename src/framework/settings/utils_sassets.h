@@ -21,13 +21,13 @@ public:
     // Logs an error and returns null if it isn't packaged.
     static Object* LoadAssetSync(const Class& iType);
 
-    // The folder itself, or for an empty one that of the packaged assets, created if `iExistVerify` says so. Null on
-    // failure.
+    // Returns `iDir`, or the packaged assets' folder if it is empty. With `iExistVerify`, creates it if needed and
+    // returns null on failure.
     static String GetAssetFileDir(const std::string& iDir, bool iExistVerify, bool iFullPath);
     static String LoadTextFile(const std::string& iFilePath);  // null if it doesn't exist
 
-    // The first takes a project asset's path to its packaged text. Both return false if there is nothing to read, and
-    // throw for invalid JSON.
+    // Given a project asset's path, the first reads the packaged text asset. Both return false if there is nothing to
+    // read, and throw for invalid JSON.
     static bool ImportFromJsonByPathSync(const std::string& iPath, JsonData& oJson);
     static bool ImportFromJsonSync(const String& iContext, JsonData& oJson);
     // Returns the path, or null if its folder can't be created. An invalid record writes nothing.

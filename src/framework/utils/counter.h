@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <functional>
 #include <string>
-#include <utility>
 
 #include "base/text/format.h"
 #include "base/time/date_time.h"

@@ -11,7 +11,7 @@ namespace rail {
 
 namespace {
 
-// Scripts pass the format of the dates that they ask about, but any known format is read.
+// Scripts pass the format of their dates, which is ignored: any known format is accepted.
 void DescribeTime(ClassRegistry& classes) {
     using Time = UtilsTime;
     using F = Time::DateFormat;

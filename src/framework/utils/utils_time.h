@@ -36,7 +36,7 @@ public:
     static std::string_view ConvertDateFormat(DateFormat iFormat);
 
     static std::int64_t GetCurDateTimeTicks() { return GetDateTimeTicks(DateTime::UtcNow()); }
-    // Since 1970 began in local time. Differs from the above by what the time zone's offset has changed since then.
+    // Since 1970 began in local time. Differs from the above only if the time zone's UTC offset has changed since.
     static std::int64_t GetCurDateTimeLocalTicks() {
         return (DateTime::UtcNow().ToLocal() - DateTime::FromUnix({}).ToLocal()).InMilliseconds();
     }

@@ -20,7 +20,7 @@ public:
 class DownloadFileDesc final : public JsonDataOf<DownloadFileDesc> {
 public:
     static DownloadFileDesc Create(const String& iPath, std::uint32_t iCrc, std::int64_t iSize);
-    bool ApplyData(const JsonData& iData, bool iImport) override;
+    bool ApplyData(const JsonData& iData, bool iImport = false) override;
     bool Valid() const override { return !path.IsNullOrEmpty() && crc != 0 && size > 0; }
     bool Equals(const DownloadFileDesc& other) const { return other.Valid() && IsSameData(*this, other); }
 
@@ -36,7 +36,7 @@ public:
                                               std::uint8_t iDescVer, std::int32_t iTotalCount, std::int64_t iTotalSize,
                                               std::uint32_t iCrc, const String& iAuthor);
     void AddDownloadFileDesc(const DownloadFileDesc& file);  // throws for an invalid or repeated file
-    bool ApplyData(const JsonData& iData, bool iImport) override;
+    bool ApplyData(const JsonData& iData, bool iImport = false) override;
     bool Valid() const override { return !dateTxt.IsNullOrEmpty() && crc != 0; }
 
     String dateTxt;

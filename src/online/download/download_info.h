@@ -39,7 +39,7 @@ public:
     using JsonData::Init;
     static DownloadTarget Create(const Values& values);  // null if `Init` refuses the values
     bool Init(const Values& values);                     // refuses an empty URL or path, and a negative size
-    bool ApplyData(const JsonData& iData, bool iImport) override;
+    bool ApplyData(const JsonData& iData, bool iImport = false) override;
     void Clear() override;  // only what `Init` sets
     bool Valid() const override;
 

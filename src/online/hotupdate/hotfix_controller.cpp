@@ -159,7 +159,7 @@ void HotfixController::Destroy() {
     for (const std::string_view key : {screensKey, HotfixView::spritesKey}) {
         resManager->ReleaseGCKey(key, ResType::Other, "");
     }
-    resManager->BatchUnload(true, true);
+    resManager->ReleaseSoftKeys();
     if (!_isBeforeGame) return;
     CBus::Instance().IsClearing = false;
     CBus::Instance().Clear();

@@ -15,7 +15,7 @@ struct JabExtraction {
     std::string folder;  // must exist
     std::int32_t bufferSize;
     std::function<void(const JabChildFile& child)> onUnpacked = {};
-    bool makesRoom = false;  // deletes folders that are in the place of a file, and files in that of a folder
+    bool makesRoom = false;  // deletes an existing folder where a file must go, and the reverse
 };
 
 // Extracts all of the header's files or none: the folder is unchanged until every file is written and verified. Throws

@@ -33,12 +33,12 @@ public:
     std::string_view TypeName() const override { return "JabChildFileParseException"; }
 };
 
-// Both advance the reader, and throw if the table is truncated.
+// These advance the reader, and throw if the table is truncated.
 JabHeader ReadJabHeader(ByteReader& reader);
 // `lastPath` is the previous entry's path without the prefix. An unknown suffix code throws unless a callback is given,
 // in which case the path gets no suffix.
 using OnUnknownEnding = std::function<void(std::size_t position)>;
-// What happens to a path that claims to share more of the previous one than there is.
+// What to do with a path whose shared length exceeds the previous path.
 enum class TooMuchShared : std::uint8_t { Throws, KeepsOwnRest };
 std::string ReadJabPath(ByteReader& reader, const String& jabName, std::string_view lastPath,
                         const OnUnknownEnding& onUnknownEnding, TooMuchShared tooMuchShared = TooMuchShared::Throws);

@@ -8,8 +8,8 @@
 
 namespace rail {
 
-// Extracts the JAB archives that hot updates download. Extraction is all or nothing, and replaces a folder by a file of
-// its name or the other way round. Thread-safe.
+// Extracts the JAB archives that hot updates download: all files or none. Deletes an existing folder where a file must
+// go, and the reverse. Thread-safe.
 class UtilsJab {
 public:
     // Logs and returns false on failure.

@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// Carries the curves by which a laser beam on the same object is animated.
+// The animation curves for a laser beam on the same object.
 class AnimeCurve final : public engine::Behaviour {
 public:
     engine::AnimationCurve shaderProgressCurve;

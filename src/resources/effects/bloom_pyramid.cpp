@@ -14,10 +14,10 @@ using namespace engine;
 
 namespace {
 
-Shared<RenderTexture> TakePicture(int width, int height, const String& name) {
-    auto picture = RenderTexture::GetTemporary({.width = width, .height = height, .format = TextureFormat::DefaultHDR});
-    picture->name = name;
-    return picture;
+Shared<RenderTexture> TakeTexture(int width, int height, const String& name) {
+    auto texture = RenderTexture::GetTemporary({.width = width, .height = height, .format = TextureFormat::DefaultHDR});
+    texture->name = name;
+    return texture;
 }
 
 Color ToLinear(const Color& color) {
@@ -28,10 +28,10 @@ int Divided(int size, float divisor) { return std::max(static_cast<int>(static_c
 
 }  // namespace
 
-BloomPyramid::BloomPyramid(std::string_view pictureName) {
+BloomPyramid::BloomPyramid(std::string_view textureName) {
     for (std::size_t i = 0; i < _levels.size(); ++i) {
-        _levels[i].downName = Format("{0}_down_{1}", pictureName, i);
-        _levels[i].upName = Format("{0}_up_{1}", pictureName, i);
+        _levels[i].downName = Format("{0}_down_{1}", textureName, i);
+        _levels[i].upName = Format("{0}_up_{1}", textureName, i);
     }
 }
 
@@ -64,8 +64,8 @@ void BloomPyramid::Draw(BloomLook& look, const Shared<Material>& material, const
     Shared<RenderTexture> drawn = image;
     for (std::size_t i = 0; i <= last; ++i) {
         Level& level = _levels[i];
-        level.down = TakePicture(width, height, level.downName);
-        level.up = TakePicture(width, height, level.upName);
+        level.down = TakeTexture(width, height, level.downName);
+        level.up = TakeTexture(width, height, level.upName);
         graphics.Blit(drawn, level.down, material, (i == 0 ? Prefilter13 : Downsample13) + fast);
         drawn = level.down;
         width = std::max(width / 2, 1);

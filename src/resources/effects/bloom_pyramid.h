@@ -24,7 +24,7 @@ public:
         UpsampleBox,
     };
 
-    explicit BloomPyramid(std::string_view pictureName);  // the prefix of "_down_0", "_up_0" and so on
+    explicit BloomPyramid(std::string_view textureName);  // the prefix of "_down_0", "_up_0" and so on
 
     // Renders the bloom into the global texture "_BloomTex" and sets its parameters on `final`.
     void Draw(engine::BloomLook& look, const Shared<engine::Material>& material,

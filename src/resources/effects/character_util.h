@@ -2,7 +2,6 @@
 
 #include <span>
 #include <string_view>
-#include <vector>
 
 #include "base/text/string.h"
 #include "engine/skeleton/skeleton_player.h"

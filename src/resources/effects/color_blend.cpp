@@ -9,7 +9,7 @@
 #include "engine/render/graphics.h"
 #include "records/background_blend_fvo.h"
 #include "records/background_ca.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail {
 
@@ -55,7 +55,7 @@ void BlendThrough(std::span<const Shared<Material>> materials, const Shared<Rend
     RenderTexture::ReleaseTemporary(current);
 }
 
-// The rest does the shaders' work for painted pictures.
+// Shaders don't run in painted pictures, so the functions below do the same in C++.
 
 float Blended(std::string_view shader, float below, float layer) {
     if (shader == "Multiply") return below * layer;
@@ -68,11 +68,11 @@ float Blended(std::string_view shader, float below, float layer) {
 float OpacityAt(float height, const Material& layer) {
     const float opacity = layer.GetFloat("_Opacity");
     if (layer.GetFloat("_TGradient") == 0) return opacity;
-    const float way = layer.GetFloat("_IsUpdown") == 0 ? 1 - height : height;
-    return opacity * std::clamp(1 - way / std::max(layer.GetFloat("_Center"), 0.001f), 0.0f, 1.0f);
+    const float distance = layer.GetFloat("_IsUpdown") == 0 ? 1 - height : height;
+    return opacity * std::clamp(1 - distance / std::max(layer.GetFloat("_Center"), 0.001f), 0.0f, 1.0f);
 }
 
-// The new value for each old one of a colour channel.
+// Maps each value of a colour channel to its blended value.
 using ChannelTable = std::array<std::uint8_t, 256>;
 
 ChannelTable TableOf(std::string_view shader, float channel, float opacity) {
@@ -125,9 +125,7 @@ void ColorBlend::Init() {
 
 void ColorBlend::Destroy() {
     HOT_PATCH(ColorBlend, Destroy);
-    for (const std::string_view path : blendShaderPaths) {
-        if (_resManager) _resManager->UnloadRes(path, false, *this);
-    }
+    for (const std::string_view path : blendShaderPaths) ReleaseAsset(path, *this);
     _materials.clear();
     PostProcessBase::Destroy();
 }

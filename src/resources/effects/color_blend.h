@@ -20,7 +20,7 @@ struct BlendLayer {
     engine::Color GetColor() const;  // with or without its "#"; white if it doesn't parse
 };
 
-// Takes its layers from background records, and adds to those that it has.
+// Takes its layers from background records. Each record adds to the existing layers.
 class ColorBlend final : public PostProcessBase {
 public:
     void Init() override;
@@ -37,7 +37,7 @@ private:
     std::vector<Shared<engine::Material>> _materials;
 };
 
-// The same for a camera whose scene names the shaders and the layers.
+// The same, with shaders and layers that are set in the scene.
 class ColorBlendBG final : public engine::CameraEffect {
 public:
     Shared<engine::Shader> normalShader, multiplyShader, overlayShader;

@@ -70,7 +70,7 @@ public:
     }
     ~PostProcessUse() { End(); }
 
-    PostProcessBase* Get() const { return _effect.Get(); }  // null also once the camera has gone
+    PostProcessBase* Get() const { return _effect.Get(); }  // also null once the camera is destroyed
 
 private:
     void End();

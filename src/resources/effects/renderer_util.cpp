@@ -17,8 +17,8 @@ using engine::Vector3;
 
 float RendererUtil::CalculateScaledArea(const engine::Renderer& renderer, const Camera& cam) {
     const engine::Bounds bounds = renderer.GetBounds();
-    const Vector3 s = bounds.Size(), way = bounds.center - cam.GetTransform().Position();
-    return std::max({s.x * s.y, s.z * s.y, s.x * s.z}) / Dot(way, way);
+    const Vector3 s = bounds.Size(), toCentre = bounds.center - cam.GetTransform().Position();
+    return std::max({s.x * s.y, s.z * s.y, s.x * s.z}) / Dot(toCentre, toCentre);
 }
 
 float RendererUtil::CalculateScreenArea(const engine::Renderer& renderer, const Camera& camera) {
@@ -52,9 +52,9 @@ Vector2 RendererUtil::WorldToPoint(const Vector3& p, const Camera& c) {
 }
 
 Vector3 RendererUtil::ProjectPointOntoNearPlane(const Vector3& point, const Camera& camera) {
-    const Vector3 eye = camera.GetTransform().Position(), way = point - eye;
-    const float depth = Dot(way, camera.GetTransform().Forward());
-    return depth > 0 ? eye + way * (camera.nearClipPlane / depth) : point;
+    const Vector3 eye = camera.GetTransform().Position(), fromEye = point - eye;
+    const float depth = Dot(fromEye, camera.GetTransform().Forward());
+    return depth > 0 ? eye + fromEye * (camera.nearClipPlane / depth) : point;
 }
 
 RendererUtil::Points RendererUtil::CalculateConvexHull(Points points) {
@@ -65,8 +65,8 @@ RendererUtil::Points RendererUtil::CalculateConvexHull(Points points) {
     points.erase(lowest);
     // Sort by angle. Of collinear points the farthest, which is the hull vertex, comes last.
     std::ranges::stable_sort(points, {}, [&](const Vector2& p) {
-        const Vector2 way = p - pivot;
-        return std::pair(std::atan2(way.y, way.x), Dot(way, way));
+        const Vector2 fromPivot = p - pivot;
+        return std::pair(std::atan2(fromPivot.y, fromPivot.x), Dot(fromPivot, fromPivot));
     });
 
     Points hull{pivot, points.front()};

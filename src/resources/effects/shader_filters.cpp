@@ -2,7 +2,7 @@
 
 #include "core/hotpatch/hot_patch.h"
 #include "engine/render/graphics.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail {
 
@@ -16,7 +16,7 @@ bool ShaderFilter::CheckResources() { return isSupported = static_cast<bool>(_ma
 
 void ShaderFilter::Destroy() {
     HOT_PATCH(ShaderFilter, Destroy);
-    if (_resManager) _resManager->UnloadRes(_shaderResUrl, false, *this);
+    ReleaseAsset(_shaderResUrl, *this);
     PostProcessBase::Destroy();
     _mat = nullptr;
 }
@@ -61,7 +61,7 @@ void Distortion::Init() {
 
 void Distortion::Destroy() {
     HOT_PATCH(Distortion, Destroy);
-    if (_resManager) _resManager->UnloadRes(_noiseResUrl, false, *this);
+    ReleaseAsset(_noiseResUrl, *this);
     ShaderFilter::Destroy();
 }
 

@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-// Shaders don't run here, but a picture with few pixels is just as soft when it is stretched.
+// Shaders don't run here. A picture with a sixteenth of the width looks as blurred once it is scaled up.
 Shared<Texture2D> Softened(const Texture2D& picture) {
     constexpr int sixteenth = 4;
     const TextureLevel& small = picture.Level(sixteenth);
@@ -33,7 +33,7 @@ void BlurBehaviour::Awake() {
     SetEnabled(false);
 }
 
-Shared<RenderTexture> BlurBehaviour::TakePicture(TextureFormat format) const {
+Shared<RenderTexture> BlurBehaviour::TakeTexture(TextureFormat format) const {
     const Camera* camera = GetComponent<Camera>();
     if (camera == nullptr)
         throw NullReferenceException("the BlurBehaviour of " + Owner().name.Str() + " has no camera");
@@ -43,7 +43,7 @@ Shared<RenderTexture> BlurBehaviour::TakePicture(TextureFormat format) const {
 
 void BlurBehaviour::OnEnable() {
     if (_blurRenderTex) return;
-    _blurRenderTex = TakePicture(TextureFormat::RGB24);
+    _blurRenderTex = TakeTexture(TextureFormat::RGB24);
     _blurRenderTex->name = "RT_Blur";
 }
 
@@ -51,7 +51,7 @@ void BlurBehaviour::OnRenderImage(const Shared<RenderTexture>& source, const Sha
     HOT_PATCH(BlurBehaviour, OnRenderImage, source, destination);
     Graphics& graphics = Graphics::Get();
     if (source) Painter::Get().PaintView(*GetComponent<Camera>(), *source);
-    const auto softened = TakePicture(TextureFormat::Default);
+    const auto softened = TakeTexture(TextureFormat::Default);
     _captrueBlurMat->SetFloat("_Size", 1.5f);  // ignores the requested size
     graphics.Blit(source, softened, _captrueBlurMat, 0);
     graphics.Blit(softened, _blurRenderTex, _captrueBlurMat, 1);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <string_view>
 
 #include "base/object/ref.h"
 #include "engine/render/camera_effect.h"
@@ -28,7 +27,7 @@ protected:
 private:
     void OnRenderImage(const Shared<engine::RenderTexture>& source,
                        const Shared<engine::RenderTexture>& destination) override;
-    Shared<engine::RenderTexture> TakePicture(engine::TextureFormat format) const;  // at the camera's size
+    Shared<engine::RenderTexture> TakeTexture(engine::TextureFormat format) const;  // at the camera's size
 
     Shared<engine::Material> _captrueBlurMat;
     Shared<engine::RenderTexture> _blurRenderTex;

@@ -25,7 +25,7 @@ void DropExpiredKeys(std::vector<GCKeyStruct>& keys) {
 }  // namespace
 
 void ResLoaderBundle::Update() {
-    if (Now() - lastGCCollectionTimeStamp > gcInterval) GCCollection(true, false);
+    if (Now() - lastGCCollectionTimeStamp > gcInterval) CollectIfChanged();
 }
 
 void ResLoaderBundle::GCCollection(bool flushNow, bool forced) {
@@ -61,7 +61,7 @@ void ResLoaderBundle::GCFlush() {
 
 std::string ResLoaderBundle::dump(bool gcFirst, bool detail) {
     HOT_PATCH(ResLoaderBundle, dump, gcFirst, detail);
-    if (gcFirst) GCCollection(true, true);
+    if (gcFirst) CollectNow();
     std::vector<ABUnit*> roots;
     std::ranges::copy_if(_loaded, std::back_inserter(roots), &ABUnit::IsRoot);
     std::ranges::sort(roots, {}, &ABUnit::bundleName);

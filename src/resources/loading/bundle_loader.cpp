@@ -58,7 +58,7 @@ void ReportMissing(const std::string& text) {
     }
 }
 
-// Before the game, only packaged files: the hot update needs its own screens however bad the last download was.
+// Until the hot update is over, only packaged files: its own screens must work even if the last download is damaged.
 std::string FindFile(FileType type, std::string_view name) {
     return GameSetting::Instance().isDownloadingFinish ? HotfixSetting::Instance().GetFilePath(type, name)
                                                        : HotfixSetting::PackagedPath(type, name);
@@ -66,7 +66,7 @@ std::string FindFile(FileType type, std::string_view name) {
 
 std::string PackagedBundle(std::string_view name) { return HotfixSetting::PackagedPath(FileType::Asset, name); }
 
-// Where the patched copy is damaged, the packaged one serves.
+// Falls back to the packaged bundle if the downloaded one is damaged.
 AssetBundle* OpenBundle(const std::string& path, std::string_view bundleName) {
     AssetBundle* bundle = AssetBundle::LoadFromFile(path);
     const std::string packaged = PackagedBundle(bundleName);
@@ -121,7 +121,7 @@ ResLoaderBundle::ResLoaderBundle() {
     _names.LoadABStrategy(*strategy);
 
     for (const String& name : setting.persistentABList) {
-        AssignGCKeyOnABName(name, GCKeyStruct("#persistentABList", true), true);
+        AssignPersistentKey(name, GCKeyStruct::Hard("#persistentABList"));
     }
     if (setting.IsUseAtlasData) ReadAtlasDictionary();
 }
@@ -357,7 +357,7 @@ void ResLoaderBundle::OnAtlasRequested(std::string_view name, const ProvideAtlas
 void ResLoaderBundle::OnLogin() {
     HOT_PATCH(ResLoaderBundle, OnLogin);
     if (!persistentShaders.empty()) return;
-    const GCKeyStruct key("#persistentShaders", true);
+    const GCKeyStruct key = GCKeyStruct::Hard("#persistentShaders");
     const Class& shader = ClassIn(slotOf<engine::Shader>);
     for (const std::string_view path : shaderPaths) {
         persistentShaders.emplace_back(GetRes(path, shader, key, ResManager::IsGuideFile(path, shader)));

@@ -25,7 +25,7 @@ class AssetLoad;
 // Loads assets from packed bundles: derives the bundle name from the packing strategy, opens the bundle after its
 // dependencies, and loads the asset by file name.
 //
-// A bundle stays loaded while a GC key holds it or a bundle that depends on it. Every 10 seconds, if anything changed,
+// A bundle stays loaded while it, or a bundle that depends on it, has a GC key. Every 10 seconds, if anything changed,
 // a collection closes the others.
 class ResLoaderBundle final : public IResLoader {
 public:
@@ -57,10 +57,11 @@ public:
     void ReleaseGCKeyOnAB(ABUnit* aBUnit, const ResKey& gcKey);
     // Returns whether the bundle is loaded. A persistent key is also reapplied on every later load.
     bool AssignGCKeyOnABName(std::string_view abName, const ResKey& gcKey, bool presistent);
+    void AssignPersistentKey(std::string_view abName, const ResKey& key) { AssignGCKeyOnABName(abName, key, true); }
     void ReleaseGCKeyOnABName(std::string_view abName, const ResKey& gcKey);
     void ReleaseABRefsDirectly(ABUnit& ab);
     void ReleaseABNameRefsDirectly(std::string_view abName);
-    void ReleaseGCKeyBroadCast(const ResKey& gcKey, bool clearABRef, bool clearNameRef);
+    void ReleaseGCKeyBroadCast(const ResKey& gcKey, bool clearABRef = true, bool clearNameRef = true);
     void SoftReleaseGCKeyOnABUnit(ABUnit& ab);
     void BatchRelease(bool gcNow, bool weakGCKeysOnly, std::string_view prefix) override;
     void UnloadRes(std::string_view path, ResType resType, const ResKey& andReleaseGCKey, bool isGuideFile) override;
@@ -69,8 +70,10 @@ public:
     void ClearWhiteList(std::string_view key) override;
 
     // Garbage collection, see bundle_collection.cpp.
-    void Update();  // every fixed step, even while paused
-    void GCCollection(bool flushNow, bool forced);
+    void Update();                                  // every fixed step, even while paused
+    void GCCollection(bool flushNow, bool forced);  // unless forced, only if anything changed
+    void CollectIfChanged() { GCCollection(true, false); }
+    void CollectNow() { GCCollection(true, true); }
     void GCFlush();
     std::string dump(bool gcFirst, bool detail = false);  // lists bundles and their keys, for debugging
     void dumpToFile(const String& filePath, bool gcFirst, bool detail = false, bool andOpen = false);

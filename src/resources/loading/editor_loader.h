@@ -8,8 +8,8 @@
 
 namespace rail {
 
-// The loader for offline development without bundles. It doesn't support lookups, so check the loader's class before
-// preloading.
+// The loader for offline development without bundles. It only finds source files: loading throws, and preloading logs a
+// warning, so check the loader's class before preloading.
 class ResLoaderEditor final : public IResLoader {
 public:
     ResLoaderEditor();

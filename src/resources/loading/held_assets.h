@@ -5,8 +5,8 @@
 #include "base/object/shared.h"
 #include "resources/loading/res_manager.h"
 
-// Loading and releasing through the bus's resource manager, for callers that don't keep it. An empty path names
-// nothing.
+// Loading and releasing through the bus's resource manager, for callers that don't keep it. An empty path counts as not
+// found.
 
 namespace rail {
 

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// An object that says how reports of resource keys name it.
+// A resource key that provides its own name for reports.
 class LabelledKey {
 public:
     virtual std::string KeyLabel() const = 0;

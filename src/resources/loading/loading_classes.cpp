@@ -102,7 +102,7 @@ void DescribeLoading(ClassRegistry& classes) {
         .Static("GetFinalPath", ResLoaderEditor::GetFinalPath)
         .Method(
             "GetResByType", +[](ResLoaderEditor& loader, std::string_view path, const Class& type) {
-                return loader.GetRes(path, type, {}, false);  // which refuses
+                return loader.GetRes(path, type, {}, false);  // throws
             });
     classes.Add<ResLoaderBundle, IResLoader>("ResLoaderBundle")
         .Method("GetBundleName",

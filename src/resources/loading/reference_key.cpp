@@ -22,6 +22,8 @@ std::string TextOf(const Object& object) {
 GCKeyStruct::GCKeyStruct(const ResKey& target, bool isHard)
     : name(target._text.empty() ? String() : String(target._text)), wr(target._object), menualReleaseOnly(isHard) {}
 
+GCKeyStruct GCKeyStruct::Hard(std::string_view name) { return {name, true}; }
+
 std::string GCKeyStruct::ToString() const {
     const std::string mark = menualReleaseOnly ? "【强】" : "";
     if (IsText()) return mark + name.Str();

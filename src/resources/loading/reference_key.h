@@ -16,6 +16,7 @@ class ResKey;
 struct GCKeyStruct {
     GCKeyStruct() = default;
     GCKeyStruct(const ResKey& target, bool isHard);
+    static GCKeyStruct Hard(std::string_view name);
 
     bool IsText() const { return !name.IsNull(); }
     bool IsGone() const { return !IsText() && !wr; }

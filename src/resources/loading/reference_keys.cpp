@@ -98,7 +98,7 @@ void ResLoaderBundle::BatchRelease(bool gcNow, bool weakGCKeysOnly, std::string_
             ReleaseABRefsDirectly(*unit);
         }
     }
-    if (gcNow) GCCollection(true, true);
+    if (gcNow) CollectNow();
 }
 
 void ResLoaderBundle::UnloadRes(std::string_view path, ResType resType, const ResKey& andReleaseGCKey,
@@ -111,23 +111,23 @@ void ResLoaderBundle::UnloadRes(std::string_view path, ResType resType, const Re
 
 void ResLoaderBundle::UnloadResRestart(bool gcNow) {
     for (ABUnit* unit : _loaded) unit->keys.clear();
-    if (gcNow) GCCollection(true, false);
+    if (gcNow) CollectIfChanged();
 }
 
 void ResLoaderBundle::SetWhiteList(std::span<const String> list, std::string_view key) {
     HOT_PATCH(ResLoaderBundle, SetWhiteList, list, key);
     if (!key.starts_with('#')) throw ArgumentException("ResLoaderBundle::作为白名单键的变量必须以井号开头");
-    const GCKeyStruct& hardKey = whiteListGCKeyCache.Set(key, GCKeyStruct(key, true));
+    const GCKeyStruct& hardKey = whiteListGCKeyCache.Set(key, GCKeyStruct::Hard(key));
     const std::string_view prefix = SplitPackageController::Prefix();
     for (const String& name : list) {
-        if (!prefix.empty()) AssignGCKeyOnABName(String(prefix, name), hardKey, true);
-        AssignGCKeyOnABName(name, hardKey, true);
+        if (!prefix.empty()) AssignPersistentKey(String(prefix, name), hardKey);
+        AssignPersistentKey(name, hardKey);
     }
 }
 
 void ResLoaderBundle::ClearWhiteList(std::string_view key) {
     HOT_PATCH(ResLoaderBundle, ClearWhiteList, key);
-    if (whiteListGCKeyCache.Erase(key)) ReleaseGCKeyBroadCast(key, true, true);
+    if (whiteListGCKeyCache.Erase(key)) ReleaseGCKeyBroadCast(key);
 }
 
 }  // namespace rail

@@ -78,7 +78,7 @@ Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKe
     const Address address = Translate(path, IsGuideFile(path, type));
     const bool isOwnKey = useDefaultGCKey && gcKey.IsNone();
     Object* asset = Loader().GetRes(address.path, type, isOwnKey ? ResKey(address.path) : gcKey, address.isGuideFile);
-    // The package may lack the language's variant, and nothing downloaded counts before the game.
+    // Until the hot update is over, only packaged files are used, and the language's variant may not be among them.
     const bool hasOriginal = !address.kept.IsNullOrEmpty() && !GameSetting::Instance().isDownloadingFinish;
     if (asset == nullptr && hasOriginal) asset = Loader().GetRes(path, type, gcKey, IsGuideFile(path, type));
     return asset;
@@ -120,7 +120,7 @@ void ResManager::ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_
     ResLoaderBundle* bundles = BundleLoader();
     if (bundles == nullptr) return;
     if (url.empty()) {
-        bundles->ReleaseGCKeyBroadCast(gcKey, true, true);
+        bundles->ReleaseGCKeyBroadCast(gcKey);
     } else {
         const std::string path = ResourcePath::Normalise(url);
         // Whether it is a guide file may have changed since the key was given.

@@ -57,6 +57,7 @@ public:
     void UnloadRes(std::string_view path, bool isPrefab, const ResKey& andReleaseGCKey);
     void UnloadResByType(std::string_view path, ResType resType, const ResKey& andReleaseGCKey);
     void BatchUnload(bool gcNow, bool weakGCKeysOnly, std::string_view prefix = {});
+    void ReleaseSoftKeys() { BatchUnload(true, true); }  // of all bundles, and unloads the unused ones now
     void AssignGCKeyByAssetUrl(std::string_view url, ResType resType, const ResKey& gcKey, bool isGuideFile);
     // An empty url releases it from all bundles.
     void ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_view url = {});
@@ -66,15 +67,15 @@ public:
     void UnloadScene(std::string_view path, std::string_view sceneName);
     static std::string KeyOfScene(std::string_view sceneName);  // the GC key for its bundle
 
-    // Preloading, see PreloadOrder. Orders with `needTranslate` use the localized path.
+    // Preloading, see PreloadOrder. With `needTranslate`, orders use the localized path.
     using WhenLoaded = std::function<void(PreloadOrder& order, engine::AssetLoad& request)>;
-    void AddPreloadList(PreloadOrders preloadList, bool andStartLoadQueue, bool needTranslate);
+    void AddPreloadList(PreloadOrders preloadList, bool andStartLoadQueue = true, bool needTranslate = true);
     Shared<PreloadOrder> AddPreload(std::string_view resPath, const Class* type, ResType resType, const ResKey& gcKey,
                                     const WhenLoaded& callback = {}, const Value& callbackArgs = {},
                                     bool andStartLoadQueue = true);
     void StartPreloadQueue(std::int32_t maxThreads = -1);  // -1 for the default
     void StopPreload();
-    void PrewarmSyn(PreloadOrders prewarmList, bool needTranslate);
+    void PrewarmSyn(PreloadOrders prewarmList, bool needTranslate = true);
 
     bool IsResInCurrentLanguage(std::string_view path);
     String GetBundlePathFromAsset(std::string_view assetPath);

@@ -1,6 +1,7 @@
 #include "resources/loading/split_package_controller.h"
 
 #include <array>
+#include <optional>
 
 #include "base/bytes/deflate.h"
 #include "base/bytes/sized_text.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,8 +28,8 @@ public:
 
     struct Phase {
         bool IsGuideAsset = false;         // only the guide's assets are installed so far
-        bool IsDownloading = false;        // the rest is under way
-        bool IsInsideDownloading = false;  // the rest is being compared
+        bool IsDownloading = false;        // the rest is being downloaded
+        bool IsInsideDownloading = false;  // the rest is being compared with the server's list
     };
     static Phase& CurrentPhase();
 

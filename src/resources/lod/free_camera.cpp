@@ -138,7 +138,7 @@ void FreeCamera::Update() {
     Drag();
 }
 
-// Also when the rig stood still in this frame, as during a shake.
+// Releases the input here, since `Update` may return early, as during a shake.
 void FreeCamera::LateUpdate() {
     const Input& input = Input::Get();
     const bool isLetGo = holdRightMouseCapture ? input.WasButtonReleased(0) : input.WasKeyPressed(engine::Key::Escape);

@@ -81,7 +81,7 @@ private:
     Ref<engine::Transform> tran_camera;
     Ref<engine::Camera> m_camera;
     Ref<engine::Transform> traceTarget;
-    float time = 0;  // since that turn began
+    float time = 0;  // seconds since it began to turn towards the follow target
     float _viewMasterDistance = 0;
     float twoTouchPointDistanceBase = -1;  // the pinch distance; -1 if not pinching
     float _tempYaw = 0, _tempPitch = 0;

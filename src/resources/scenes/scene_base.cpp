@@ -47,7 +47,7 @@ void SceneBase::Awake_inner() {
     _uIManager = &_cbus->Get<PanelHost>();
     if (!isGuided) OpenDefaultPanel();
     _uIManager->SetHomePage(_defaultPanel);
-    // Otherwise the action has changed the scene again, and the bus already has the next one's name.
+    // If the action changed the scene again, the bus already has the next scene's name.
     if (!_cbus->IsClearing) _cbus->currentScene = sceneName;
     NotifyPatch("afterAwake");
 }

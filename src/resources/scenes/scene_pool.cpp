@@ -120,8 +120,8 @@ void ScenePool::RemoveSceneInfo(const SceneInfo& iSceneInfo) {
     EntitiesPool<SceneInfo>::Recycle(std::move(info));
 }
 
-// Drops the entry, so that a scene that failed to load can be requested again.
-void ScenePool::Refuse(std::int64_t poolEntityId) {
+// Reports the failure and drops the entry, so that the scene can be requested again.
+void ScenePool::OnLoadFailed(std::int64_t poolEntityId) {
     SceneInfo* info = FindById(poolEntityId);
     if (info == nullptr) return;
     if (const SceneLoaded onLoaded = info->OnLoaded) onLoaded(SceneLoadStatus::LoadFailed, *info);
@@ -133,7 +133,7 @@ void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
     try {
         if (iOnPreLoad) iOnPreLoad(info);
     } catch (...) {
-        Refuse(info.PoolEntityId());  // so that a retry doesn't find this entry
+        OnLoadFailed(info.PoolEntityId());  // so that a retry doesn't find this entry
         throw;
     }
 }
@@ -141,8 +141,8 @@ void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
                                           SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded,
                                           ScenePreLoad iOnPreLoad) {
-    // Scene changes take turns: preparing one releases the bundles that the other is about to load from. A change that
-    // the arriving scene itself requests needn't wait.
+    // Single-mode loads run one after another, since preparing one releases the bundles that the other is about to load
+    // from. A load that the newly loaded scene itself requests needn't wait.
     const auto change = std::make_shared<SceneChange>();
     change->to = iSceneName;
     if (iOptions.mode == LoadMode::Single) {
@@ -157,11 +157,11 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     }
 
     const String active = SceneManager::Get().ActiveScene().name;
-    std::function<bool(const SceneInfo&)> goes = [active, mode = iOptions.mode](const SceneInfo& info) {
+    std::function<bool(const SceneInfo&)> isToUnload = [active, mode = iOptions.mode](const SceneInfo& info) {
         const bool isAffected = mode == LoadMode::Single || info.Options.mode == LoadMode::Additive;
         return isAffected && !info.Options.remains && !(info.SceneName == active);
     };
-    co_await UnloadScenes(std::move(goes));
+    co_await UnloadScenes(std::move(isToUnload));
 
     SceneInfo* added = AddSceneInfo(iSceneName, iOptions);
     if (added == nullptr) {
@@ -176,8 +176,8 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         if (info != nullptr && iOnProgressed) iOnProgressed(*info, std::floor(progress * 100) / 100);
     };
     const auto fail = [&] {
-        tellProgress(1);  // or a loading screen would wait for it
-        Refuse(id);
+        tellProgress(1);  // otherwise a loading screen would wait forever
+        OnLoadFailed(id);
     };
     added->OnLoaded = std::move(iOnLoaded);
     added->OnUnLoaded = std::move(iOnUnloaded);
@@ -219,7 +219,7 @@ bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOption
     PreLoad(*info, iOnPreLoad);
     const Ref<Scene> scene = SceneManager::Get().LoadScene(iSceneName, iOptions.mode);
     if (!scene) {
-        Refuse(info->PoolEntityId());
+        OnLoadFailed(info->PoolEntityId());
         return false;
     }
     info->UpdateScene(*scene);
@@ -234,7 +234,7 @@ engine::Routine ScenePool::UnloadSceneAsync(String iSceneName, SceneUnloaded iOn
         Log::Error(Format("场景信息不存在!(SceneName:{0})", iSceneName));
         co_return;
     }
-    // A load can't be stopped, so its scene goes when it has arrived.
+    // A load can't be cancelled, so wait until the scene is loaded.
     const std::int64_t id = info->PoolEntityId();
     while (info != nullptr && !info->Target.WasSet()) {
         co_await engine::EndOfFrame();
@@ -261,12 +261,12 @@ engine::Routine ScenePool::UnloadAllRemainsScenes() {
     co_await UnloadScenes([](const SceneInfo& info) { return info.Options.remains; });
 }
 
-engine::Routine ScenePool::UnloadScenes(std::function<bool(const SceneInfo&)> goes) {
-    std::vector<std::int64_t> going;
+engine::Routine ScenePool::UnloadScenes(std::function<bool(const SceneInfo&)> isToUnload) {
+    std::vector<std::int64_t> unloading;
     for (const auto& info : _sceneCaches) {
-        if (goes(*info)) going.push_back(info->PoolEntityId());
+        if (isToUnload(*info)) unloading.push_back(info->PoolEntityId());
     }
-    for (; !going.empty(); going.pop_back()) co_await Unload(going.back());
+    for (; !unloading.empty(); unloading.pop_back()) co_await Unload(unloading.back());
 }
 
 engine::Routine ScenePool::Unload(std::int64_t poolEntityId, SceneUnloaded iOnUnloaded) {

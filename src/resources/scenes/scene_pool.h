@@ -27,9 +27,9 @@ public:
     SceneInfo* ActivatedSceneInfo() const;
     std::size_t Count() const { return _sceneCaches.size(); }
     const std::vector<std::unique_ptr<SceneInfo>>& SceneCaches() const { return _sceneCaches; }
-    // Whether a single load is under way whose scene hasn't arrived. The next one waits for it.
+    // True from the start of a single-mode load until its scene is loaded. The next such load waits for it.
     bool IsChangeUnderWay() const;
-    String NextScene() const;  // the scene that a single-mode load is bringing, or null
+    String NextScene() const;  // the scene that a single-mode load is loading, or null
 
     // A single load first unloads all other scenes; an additive load unloads the additive scenes not marked `remains`.
     // A scene that is already loaded or loading is refused.
@@ -39,7 +39,7 @@ public:
     bool LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions, const SceneLoaded& iOnLoaded,
                        SceneUnloaded iOnUnloaded = {}, const ScenePreLoad& iOnPreLoad = {});
     // The callback replaces the one given at load time. It is called once: after unloading, or immediately if the scene
-    // is the last one. By name, a scene that is still loading is unloaded when it has arrived.
+    // is the last one. By name, a scene that is still loading is unloaded as soon as it is loaded.
     engine::Routine UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadSceneAsync(std::int32_t iBuildIndex, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadSceneAsync(const SceneInfo& iSceneInfo, SceneUnloaded iOnUnloaded = {}) {
@@ -63,13 +63,13 @@ private:
     void RemoveSceneInfo(const SceneInfo& iSceneInfo);
     SceneInfo* Find(const engine::Scene& scene) const;
     SceneInfo* FindById(std::int64_t poolEntityId) const;
-    void Refuse(std::int64_t poolEntityId);
+    void OnLoadFailed(std::int64_t poolEntityId);
     void PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad);
     void OnSceneLoaded(engine::Scene& scene, engine::LoadMode mode);
     void OnActiveSceneChanged(const engine::Scene& current);
     void OnSceneUnloaded(engine::Scene& scene);
     void RestoreRenderSettings(std::string_view iSceneName);
-    engine::Routine UnloadScenes(std::function<bool(const SceneInfo&)> goes);
+    engine::Routine UnloadScenes(std::function<bool(const SceneInfo&)> isToUnload);
     engine::Routine Unload(std::int64_t poolEntityId, SceneUnloaded iOnUnloaded = {});
 
     // In insertion order. Entries are pooled, so anything waiting on one must also keep its id.

@@ -45,7 +45,7 @@ const SceneRenderSettingsData* SceneRenderSettingsList::GetSettings(std::string_
 bool SceneRenderSettingsList::SaveSettings(const SceneRenderSettingsData& iSettings) {
     if (!iSettings.Valid()) return false;
     if (SceneRenderSettingsData* known = Exist(iSettings.sceneName)) {
-        known->ApplyData(iSettings, false);
+        known->ApplyData(iSettings);
     } else {
         list.push_back(iSettings);
         Sort(true);

@@ -79,6 +79,10 @@ public:
     const SceneRenderSettingsData* GetSettings(std::string_view iSceneName, bool iAllowNull = false) const {
         return body.GetSettings(iSceneName, iAllowNull);
     }
+    // For scenes that needn't have settings: logs nothing.
+    const SceneRenderSettingsData* FindSettings(std::string_view sceneName) const {
+        return body.GetSettings(sceneName, true);
+    }
     bool SaveSettings(const SceneRenderSettingsData& iSettings) { return body.SaveSettings(iSettings); }
 };
 

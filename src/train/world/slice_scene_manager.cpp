@@ -220,7 +220,7 @@ bool SliceSceneManager::StartLoad(MapCell cell) {
     const std::int32_t id = Pos2Sceneid(cell.x, cell.y);
     const std::string scene = ChunkName(cell);
     const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
-    if (scenes == nullptr || scenes->GetSettings(scene, true) == nullptr) {
+    if (scenes == nullptr || scenes->FindSettings(scene) == nullptr) {
         notExistScene.insert(id);
         return false;
     }
@@ -291,7 +291,7 @@ void SliceSceneManager::HoldLoadingChunks() const {
     for (const std::int32_t id : loadingScene) {
         const std::string scene = ChunkName(Sceneid2Pos(id));
         if (scenes == nullptr || _cbus->scenePool().GetSceneInfo(scene) == nullptr) continue;
-        const SceneRenderSettingsData* chunk = scenes->GetSettings(scene, true);
+        const SceneRenderSettingsData* chunk = scenes->FindSettings(scene);
         if (chunk != nullptr && !chunk->scenePath.IsNullOrEmpty()) BusResources().LoadScene(chunk->scenePath, scene);
     }
 }

@@ -106,7 +106,7 @@ protected:
             if (count > 0) lines += Format("{0} {1}\n", name, count);
         }
         auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>().resloader());
-        loader.GCCollection(true, true);
+        loader.CollectNow();
         return lines + loader.dump(true);
     }
 

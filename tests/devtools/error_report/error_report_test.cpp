@@ -43,10 +43,10 @@ TEST_F(ErrorReportTest, HasBuildAndTimeButNoDeviceDataWithoutPermission) {
     EXPECT_EQ(report.VerDescTxt(), "App:1.0.3\n(Res:42)");
     EXPECT_EQ(report.Key, "key");
     report.created = 5;
-    EXPECT_EQ(UtilsJson::ConvertToJsonString(report, false), nullptr) << "there is nothing to report";
+    EXPECT_EQ(UtilsJson::ConvertToJsonString(report), nullptr) << "there is nothing to report";
     report.desc = "a";
     EXPECT_EQ(
-        UtilsJson::ConvertToJsonString(report, false),
+        UtilsJson::ConvertToJsonString(report),
         R"({"kind":0,"desc":"a","devicesModel":null,"devicesIpAddress":null,"runMemoryTotalSize":0,)"
         R"("restRunMemoryTotalSize":0,"appVer":null,"resVer":null,"detail":null,"type":4,"created":5,"extension":null})");
 }
@@ -62,7 +62,7 @@ TEST_F(ErrorReportTest, ADuplicateErrorIsQueuedOnce) {
 
     SAssetVersion other;
     OrivErrorReport report;
-    EXPECT_FALSE(report.ApplyData(other, false));
+    EXPECT_FALSE(report.ApplyData(other));
 }
 
 TEST_F(ErrorReportTest, TheFormBodyEscapesEverythingThatCouldSplitIt) {

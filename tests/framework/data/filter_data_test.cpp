@@ -31,7 +31,7 @@ TEST(WhiteList, HoldsEachTargetOnce) {
     EXPECT_TRUE(list.Contains("MAIN"));
     list.extension = {"kept"};
     WhiteList copy;
-    EXPECT_TRUE(copy.ApplyData(list, false));
+    EXPECT_TRUE(copy.ApplyData(list));
     EXPECT_TRUE(copy.extension.empty());
     list.Clear();
     EXPECT_EQ(list.Count(), 0);

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <limits>
 #include <map>
 
 #include "base/error/exception.h"
@@ -83,20 +82,20 @@ TEST_F(JsonDataTest, ApplyingChangesMarksItDirty) {
         Weather imported = current;
         EXPECT_FALSE(imported.ApplyData(changed, true));
         EXPECT_FALSE(imported.Dirty());
-        EXPECT_EQ(current.ApplyData(changed, false), c.isChange);
+        EXPECT_EQ(current.ApplyData(changed), c.isChange);
         EXPECT_EQ(current.Dirty(), c.isChange);
         EXPECT_EQ(current.reader, 7);
         changed.reader = 7;
         EXPECT_TRUE(IsSameData(current, changed));
         EXPECT_TRUE(IsSameData(imported, changed));
-        EXPECT_FALSE(current.ApplyData(changed, false));  // now they are the same
+        EXPECT_FALSE(current.ApplyData(changed));  // now they are the same
     }
 }
 
 TEST_F(JsonDataTest, IgnoresInvalidAndForeignRecords) {
     Weather weather, broken;
     broken.wind = -1;
-    EXPECT_FALSE(weather.ApplyData(broken, false));
+    EXPECT_FALSE(weather.ApplyData(broken));
     EXPECT_EQ(weather.wind, 1.5f);
     weather.ApplyData(
         [] {
@@ -105,7 +104,7 @@ TEST_F(JsonDataTest, IgnoresInvalidAndForeignRecords) {
             return other;
         }(),
         false);
-    EXPECT_FALSE(weather.ApplyData(Forecast(), false));
+    EXPECT_FALSE(weather.ApplyData(Forecast()));
     EXPECT_FALSE(weather.Dirty());
     EXPECT_EQ(weather.wind, 2);
 }
@@ -127,7 +126,7 @@ TEST_F(JsonDataTest, JsonHasTheFieldsInTheirOrder) {
     constexpr const char* text =
         R"({"station":"North","version":{"max":0,"mid":0,"min":1,"tag":null},"wind":1.5,"rain":0.1,"time":-5,"clouds":8,)"
         R"("isNight":true,"sky":{"r":0,"g":0,"b":1,"a":1},"warnings":["a\"b"],"reader":7})";
-    EXPECT_EQ(UtilsJson::ConvertToJsonString(weather, false), text);
+    EXPECT_EQ(UtilsJson::ConvertToJsonString(weather), text);
     EXPECT_TRUE(IsSameData(*UtilsJson::ConvertFromJsonString<Weather>(text), weather));
     EXPECT_TRUE(IsSameData(*UtilsJson::ConvertFromJsonString<Weather>(weather.ToString()), weather));
     EXPECT_EQ(SAssetVersion().ToString(), "{\n    \"max\": 0,\n    \"mid\": 0,\n    \"min\": 1,\n    \"tag\": null\n}");
@@ -245,10 +244,10 @@ TEST_F(JsonDataTest, ListsDropDuplicatesAndMergeByKey) {
     EXPECT_EQ(forecast.Exist("South"), nullptr);
 
     Forecast read;
-    EXPECT_TRUE(read.ApplyData(forecast, false));
-    EXPECT_FALSE(read.ApplyData(forecast, false));
+    EXPECT_TRUE(read.ApplyData(forecast));
+    EXPECT_FALSE(read.ApplyData(forecast));
     forecast.list[0].isNight = false;  // the same station, another value
-    EXPECT_TRUE(read.ApplyData(forecast, false));
+    EXPECT_TRUE(read.ApplyData(forecast));
     EXPECT_FALSE(read.list[0].isNight);
 }
 

@@ -81,7 +81,7 @@ TEST_F(UtilsEncryptsTest, AnEncryptedTextKeepsItsOwnKey) {
     EXPECT_EQ(info.Decode(EncryptType::Des), "https://example.net");
     SEncryptInfo other;
     other.created = 5;
-    EXPECT_TRUE(other.ApplyData(info, false));
+    EXPECT_TRUE(other.ApplyData(info));
     EXPECT_TRUE(other.secretKey.IsNull());
     EXPECT_TRUE(other.Decode(EncryptType::Des).IsNull());
     info.Clear();

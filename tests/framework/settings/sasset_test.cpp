@@ -183,7 +183,7 @@ TEST_F(SAssetTest, OwnFieldsAreNotOverwritten) {
     GameSettingsData other;
     other.isOnline = true;
     other.isEncryptionResAndLua = true;
-    EXPECT_TRUE(asset->body.ApplyData(other, false));
+    EXPECT_TRUE(asset->body.ApplyData(other));
     EXPECT_FALSE(asset->body.isOnline);
     asset->body.Clear();
     EXPECT_EQ(asset->body.hotfixConfig.videoResPath, "");

@@ -95,7 +95,7 @@ TEST(DownloadDesc, RefusesRepeatedFilesAndCopiesItsList) {
     EXPECT_THROW(desc.AddDownloadFileDesc(DownloadFileDesc::Create("b", 0, 10)), DownloadDescException);
 
     DownloadDesc copy;
-    EXPECT_TRUE(copy.ApplyData(desc, false));
+    EXPECT_TRUE(copy.ApplyData(desc));
     EXPECT_EQ(copy.patchVer.Short(), "1.0.1");
     ASSERT_EQ(copy.list.size(), 1u);
     EXPECT_TRUE(copy.list[0].Equals(desc.list[0]));

@@ -51,10 +51,10 @@ TEST(ShaderFilters, RenderThroughTheirLoadedShader) {
     EXPECT_NE(frame.By("Distortion", -1).GetTexture("_NoiseTex"), nullptr);
 
     const Ref<Shader> shader = frame.By("RadialBlur", -1).GetShader();
-    game.bundles().GCCollection(true, true);
+    game.Collect();
     EXPECT_TRUE(shader);
     GetPostProcess(camera, Enum_PostProcess::EffectType::RadialBlur)->Destroy();
-    game.bundles().GCCollection(true, true);
+    game.Collect();
     EXPECT_FALSE(shader);
     EXPECT_EQ(DrawnFrame(game.app).Lines().front(), "copy: image > image");
 

@@ -141,7 +141,7 @@ TEST(BundleLoader, LoadingScreenAssetsOutliveTheirBundle) {
 TEST(BundleLoader, SceneChangesKeepTheShadersOfTheLogin) {
     const PackedGame game("", {{"Shader/BuiltinShaders/Standard.shader", "{}"}});
     game.resources().OnLogin();
-    game.resources().BatchUnload(true, true);
+    game.resources().ReleaseSoftKeys();
     EXPECT_TRUE(game.IsLoaded("shader/builtinshaders.asset"));
 }
 

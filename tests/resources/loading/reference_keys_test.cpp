@@ -100,7 +100,7 @@ TEST_F(ReferenceKeys, WhiteListsAreReappliedOnEveryLoad) {
 
 TEST_F(ReferenceKeys, APrewarmedBundleWaitsForItsFirstUser) {
     const auto order = MakeShared<PreloadOrder>("a/x", ResType::Other, nullptr);
-    game.resources().PrewarmSyn({&order, 1}, true);
+    game.resources().PrewarmSyn({&order, 1});
     game.Collect();
     EXPECT_TRUE(game.IsLoaded("a.asset"));
     {
@@ -126,7 +126,7 @@ TEST_F(ReferenceKeys, AreCollectedEveryTenSecondsIfAnythingChanged) {
 
     Load("a/x", "key");
     passSeconds(11);
-    bundles.ReleaseGCKeyBroadCast("key", true, true);
+    bundles.ReleaseGCKeyBroadCast("key");
     passSeconds(11);
     EXPECT_TRUE(game.IsLoaded("a.asset")) << "this release doesn't count as a change";
     Load("b/y", nullptr);

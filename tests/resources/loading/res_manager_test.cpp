@@ -21,10 +21,10 @@ TEST(ResManager, AnAssetStaysAsLongAsItsKeyLives) {
     ASSERT_TRUE(rules) << game.said;
     EXPECT_EQ(rules->Text(), "white begins");
 
-    game.bundles().GCCollection(true, true);
+    game.Collect();
     EXPECT_TRUE(rules);
     player = nullptr;
-    game.bundles().GCCollection(true, true);
+    game.Collect();
     EXPECT_FALSE(rules);
 }
 

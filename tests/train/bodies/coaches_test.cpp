@@ -154,7 +154,7 @@ TEST_F(Coaches, LightsAndFogSwitchAndAreReleasedWithTheCoach) {
     EXPECT_TRUE(
         model.Find("Window")->GetComponent<engine::MeshRenderer>()->SharedMaterial()->IsKeywordEnabled("_EMISSION"));
 
-    world.resources().BatchUnload(true, true);
+    world.resources().ReleaseSoftKeys();
     EXPECT_TRUE(world.Holds("coach")) << "a scene change keeps the model";
     train.ClearTrain();
     EXPECT_FALSE(world.Holds("lamp"));
