@@ -14,6 +14,7 @@
 #include "online/hotupdate/hotfix_view.h"
 #include "online/hotupdate/start_texts.h"
 #include "resources/loading/split_package_controller.h"
+#include "ui/startup/tips_view.h"
 
 namespace rail::online {
 

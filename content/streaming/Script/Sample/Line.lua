@@ -1,4 +1,6 @@
 -- The sample's railway line, from Harbour to Summit. Speeds are in the server's units, of which 20 are a metre per second.
+require("Train")
+
 local Line = {id = 82700001, harbour = 1, summit = 2, cruise = 1200, crate = 82800001, tree = 82800002, boar = 82800003}
 
 -- The route as the server would send it. An event's distance is what remains of its segment.

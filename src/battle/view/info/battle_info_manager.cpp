@@ -3,6 +3,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/safe_math.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/units/unit.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/info/floating_infos.h"
 #include "core/bus/cbus.h"
