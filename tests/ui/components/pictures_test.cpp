@@ -143,6 +143,17 @@ TEST_F(Pictures, ASoftMaskPicksUpNewCellsAndGivesThemBackOnRelease) {
     ASSERT_TRUE(cell.GetMaterial());
     EXPECT_EQ(cell.GetMaterial()->GetVector("_SoftMask_Rect"), (engine::Vector4{0, 0, 200, 100}));
 
+    place.width = 300;
+    auto& other = Add<UISoftMask>("Other");
+    other.materialPath = "Glow";
+    other.LoadDefaultRes();
+    EXPECT_EQ(cell.GetMaterial()->GetVector("_SoftMask_Rect"), (engine::Vector4{0, 0, 200, 100}));
+    cell.GetTransform().SetParent(&other.GetTransform());
+    mask.MaskAllManaged();
+    EXPECT_FALSE(cell.GetMaterial());
+    cell.GetTransform().SetParent(&list.GetTransform());
+    mask.MaskAllManaged();
+
     mask.SetAnchoredPositionX(5);
     EXPECT_TRUE(mask.RectHasChanged());
     EXPECT_FALSE(mask.RectHasChanged());

@@ -121,8 +121,7 @@ TEST_F(Texts, AMarqueeScrollsOnlyWhatDoesNotFit) {
 
     place.width = 100;
     marquee.SetSize({100, 30});
-    marquee.SetText("一二三四，五六七八，九十");  // punctuation, but no lines to begin with it
-    EXPECT_EQ(marquee.Txt().Text().View().find('\n'), std::string_view::npos);
+    marquee.SetText("一二三四。");  // broken before its last character, it would fit
     game.app.Frames(10);
     EXPECT_LT(strip.AnchoredPosition().x, 0);
 
