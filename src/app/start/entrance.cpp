@@ -125,9 +125,6 @@ void Entrance::DefaultSet() {
         ChosenLanguage("LanguageType", setting.defaultLanguage());
     setting.currentSVLanguage = setting.targetSVLanguage =
         ChosenLanguage("LanguageSVType", setting.defaultSVLanguage());
-    const bool hasNoWordSpaces =
-        setting.NotNeedSpace.View().find(setting.currentTextLanguage.View()) != std::string_view::npos;
-    setting.SetIsNonBreakingSpaceUsed(hasNoWordSpaces);
     engine::Loop::Get().targetFrameRate = fixedFps;
 }
 

@@ -127,7 +127,8 @@ bool GameSetting::IsGuideAsset() const {
 
 bool GameSetting::isNonBreakingSpaceUsed() const {
     if (_isNonBreakingSpaceUsed != SettingFlag::NotSet) return _isNonBreakingSpaceUsed == SettingFlag::On;
-    return NotNeedSpace.View().find(defaultLanguage().View()) != std::string_view::npos;
+    const String language = currentTextLanguage.IsNullOrEmpty() ? defaultLanguage() : currentTextLanguage;
+    return NotNeedSpace.View().find(language.View()) != std::string_view::npos;
 }
 
 void GameSetting::SetLogSwitchAll(bool isOn) {

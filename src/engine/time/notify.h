@@ -1,7 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <type_traits>
+#include <utility>
 
 #include "engine/time/callback.h"
 
@@ -13,6 +15,14 @@ void Notify(const std::function<void(A...)>& listener, const std::type_identity_
     if (!listener) return;
     const std::function<void(A...)> kept = listener;
     Callback::Run([&] { kept(arguments...); });
+}
+
+// Returns a function that calls `listener` only the first time, whichever of its copies is called.
+inline std::function<void()> Once(std::function<void()> listener) {
+    if (!listener) return nullptr;
+    return [pending = std::make_shared<std::function<void()>>(std::move(listener))] {
+        if (const std::function<void()> due = std::exchange(*pending, nullptr)) due();
+    };
 }
 
 }  // namespace rail::engine

@@ -85,6 +85,7 @@ void InputField::OnDisable() {
 
 void InputField::Update() {
     if (!_isFocused) return;
+    if (!IsInteractable()) return EndEditing();
     const Input& input = Input::Get();
     const auto move = [&](Key key, int to) {
         if (!input.WasKeyPressed(key)) return;

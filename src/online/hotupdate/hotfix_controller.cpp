@@ -138,8 +138,6 @@ std::optional<HotfixController::Progress> HotfixController::UpdateProcess() {
 void HotfixController::Cancel() {
     if (!IsRunning()) return;
     for (const engine::RoutineHandle routine : std::exchange(_routines, {})) StopCoroutine(routine);
-    // The update's downloads have stopped by now, and the flag would abort the scripts' downloads too.
-    FileTool::isDownloadAbort = false;
     DownloadAndPlayController::Suspend();  // also stops this update's downloader
     // A screen that hasn't started yet would otherwise start the next update's steps.
     if (hotfixView) hotfixView->Owner().SetActive(false);

@@ -10,6 +10,7 @@
 #include "engine/render/graphics.h"
 #include "engine/render/painter.h"
 #include "engine/scene/game_object.h"
+#include "engine/time/notify.h"
 
 namespace rail {
 
@@ -81,14 +82,14 @@ bool BlurCameraController::Execute(float blurSize, BlurCallback blurCallback) {
     blur->RTRenderedCallback = [self = Ref(this)](const BlurBehaviour& rendered) {
         if (self) self->EnableImgMat(rendered);
     };
-    _blurCallback = std::move(blurCallback);
+    _blurCallbacks.push_back(std::move(blurCallback));
     blur->SetEnabled(true);
     return true;
 }
 
 void BlurCameraController::EnableImgMat(const BlurBehaviour& blur) {
     _blurMat->SetMainTexture(blur.BlurRenderTexture());
-    if (const BlurCallback callback = std::exchange(_blurCallback, {})) callback();
+    for (const BlurCallback& callback : std::exchange(_blurCallbacks, {})) Notify(callback);
 }
 
 void BlurCameraController::Destroy() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "base/object/ref.h"
 #include "engine/render/camera_effect.h"
@@ -40,7 +41,8 @@ public:
 
     explicit BlurCameraController(PanelHost& uiManager);
 
-    // Calls back once, when the capture is ready. Returns false if the UI camera can't capture.
+    // Calls back once, when the capture is ready; requests of one frame share it. Returns false if the UI camera can't
+    // capture.
     bool Execute(float blurSize, BlurCallback blurCallback);
     void Destroy();
 
@@ -51,7 +53,7 @@ private:
 
     Shared<engine::Material> _blurMat;
     Ref<PanelHost> _uiManager;
-    BlurCallback _blurCallback;
+    std::vector<BlurCallback> _blurCallbacks;
 };
 
 }  // namespace rail

@@ -201,6 +201,8 @@ bool ResManager::IsResInCurrentLanguage(std::string_view path) {
     return Translate(path, false).path != path;
 }
 
+String ResManager::LocalizedPath(std::string_view path) const { return Translate(path, false).path; }
+
 String ResManager::GetBundlePathFromAsset(std::string_view assetPath) {
     HOT_PATCH(ResManager, GetBundlePathFromAsset, assetPath);
     ResLoaderBundle* bundles = BundleLoader();

@@ -78,6 +78,7 @@ public:
     void PrewarmSyn(PreloadOrders prewarmList, bool needTranslate = true);
 
     bool IsResInCurrentLanguage(std::string_view path);
+    String LocalizedPath(std::string_view path) const;  // `path` itself without a variant in the current language
     String GetBundlePathFromAsset(std::string_view assetPath);
     // Whether the asset is in the initial download of a split package.
     static bool IsGuideFile(std::string_view path, ResType resType);

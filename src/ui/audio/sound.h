@@ -57,6 +57,7 @@ public:
     float GetVolume() const;
     bool isPause() const { return _isPause; }
     bool IsStop() const { return _isStop; }
+    bool IsFadingOut() const { return static_cast<bool>(_fade); }
 
     Ref<engine::AudioSource> audioSource;  // null after recycling
     float delayDuration = 0;               // of the fade-out, in seconds

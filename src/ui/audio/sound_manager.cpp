@@ -80,7 +80,7 @@ Sound* SoundManager::CreateSound(std::int32_t id, const String& url) {
     if (sounds == nullptr) return nullptr;
     const std::int32_t chosen = ResolveRandom(*sounds, id);
     if (chosen != id) return CreateSound(chosen);
-    if (_bgm && _bgm->ca().id == id) {
+    if (_bgm && _bgm->ca().id == id && !_bgm->IsFadingOut()) {
         PauseBGM(false);
         return nullptr;
     }
@@ -157,11 +157,18 @@ void SoundManager::PlaySoundList(Shared<Collection> soundIds) {
 
 void SoundManager::PlaySingleSound() {
     _currTrainSound = nullptr;
-    if (!_trainSoundList || _soundIndex >= _trainSoundList->Count()) {
-        IsPlayTrainSound = false;
-        return ResetTrainSound();
+    Sound* sound = nullptr;
+    // An entry that fails is logged and skipped; one that shouldn't be heard now ends the list.
+    for (bool hasFailed = true; hasFailed;) {
+        if (!_trainSoundList || _soundIndex >= _trainSoundList->Count()) {
+            IsPlayTrainSound = false;
+            return ResetTrainSound();
+        }
+        engine::Callback::Run([&] {
+            sound = CreateSound(Convert<std::int32_t>::Unbox(_trainSoundList->At(_soundIndex++)));
+            hasFailed = false;
+        });
     }
-    Sound* sound = CreateSound(Convert<std::int32_t>::Unbox(_trainSoundList->At(_soundIndex++)));
     if (sound == nullptr) return;
     _currTrainSound = sound;
     sound->SetEndCallBack([self = Ref(this)] {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/ui/joystick.h"
 
 namespace rail::ui {
@@ -15,6 +17,7 @@ private:
     void Rest();
 
     engine::Vector3 startPos;
+    std::optional<int> _finger;  // that steers; none for a mouse
     bool isTouchDown = false;
 };
 

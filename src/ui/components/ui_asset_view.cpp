@@ -23,12 +23,12 @@ bool UIAssetView::IsLoaded(const engine::Sprite* sprite) {
 
 bool UIAssetView::NeedsLoad(std::string_view url, bool isAssetLoaded) {
     AbandonLoad();
-    const bool isShown = url == _currentResPath.View() && (url.empty() || isAssetLoaded);
+    const bool isShown = url == _currentResPath.View() && (url.empty() || (isAssetLoaded && IsInCurrentLanguage(url)));
     return _resManager && !isShown;
 }
 
 bool UIAssetView::NeedsMaterial(std::string_view path) const {
-    return _resManager && path != _currentMaterialPath.View();
+    return _resManager && (path != _currentMaterialPath.View() || !IsInCurrentLanguage(path));
 }
 
 Shared<engine::Material> UIAssetView::SwapMaterial(const String& path) {

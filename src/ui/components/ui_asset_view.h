@@ -27,7 +27,8 @@ protected:
     static bool IsLoaded(const engine::Asset* asset) { return asset != nullptr && !asset->HasEnded(); }
     static bool IsLoaded(const engine::Sprite* sprite);
 
-    // Whether `url` must be loaded: it is new, or its asset has been lost. Either way, any pending load is abandoned.
+    // Whether `url` must be loaded: it is new, its asset has been lost, or the language has changed. Either way, any
+    // pending load is abandoned.
     bool NeedsLoad(std::string_view url, bool isAssetLoaded);
     bool NeedsMaterial(std::string_view path) const;
 

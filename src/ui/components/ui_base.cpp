@@ -142,6 +142,7 @@ Object* UIBase::DynamicLoadRes(const Class& type, std::string_view currentPath, 
     const GCKeyStruct key = owner == nullptr ? GCKeyStruct() : owner->GetChildGCKey(*this);
     UnloadDynamicRes(currentPath, isPrefab);
     if (url.empty()) return nullptr;
+    _loadedFiles.Set(url, _resManager->LocalizedPath(url));
     return _resManager->GetRes(url, type, owner == nullptr ? ResKey() : ResKey(key));
 }
 
@@ -149,7 +150,18 @@ void UIBase::UnloadDynamicRes(std::string_view path, bool isPrefab) {
     IPanelRoot* const owner = AssignedRoot();
     if (path.empty() || path == embeddedPath || !_resManager || owner == nullptr || !owner->HasChildGCKey(*this))
         return;
-    _resManager->UnloadRes(path, isPrefab, owner->GetChildGCKey(*this));
+    const GCKeyStruct key = owner->GetChildGCKey(*this);
+    if (IsInCurrentLanguage(path)) {
+        _resManager->UnloadRes(path, isPrefab, key);
+    } else {
+        _resManager->ReleaseGCKey(key, isPrefab ? ResType::Prefab : ResType::Other, *_loadedFiles.Find(path));
+    }
+    _loadedFiles.Erase(path);
+}
+
+bool UIBase::IsInCurrentLanguage(std::string_view path) const {
+    const String* loaded = _loadedFiles.Find(path);
+    return loaded == nullptr || !_resManager || *loaded == _resManager->LocalizedPath(path);
 }
 
 String UIBase::CallBackNameFor(std::string_view eventWord) const {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/containers/ordered_map.h"
 #include "core/util/better_behaviour.h"
 #include "engine/lua/value.h"
 #include "engine/math/vector.h"
@@ -116,6 +117,8 @@ protected:
     }
     // Ignores an empty or embedded path, and does nothing if the component holds no key.
     void UnloadDynamicRes(std::string_view path, bool isPrefab = false);
+    // False if the game has changed its language since `path` was loaded, and another file now belongs to it.
+    bool IsInCurrentLanguage(std::string_view path) const;
 
     String CallBackNameFor(std::string_view eventWord) const;  // "Bag_Btn_Close_Click" for "Click"
 
@@ -131,6 +134,7 @@ private:
     Ref<Object> _rootObject;  // tells whether `_root` is still alive
     IPanelRoot* _root = nullptr;
     std::vector<std::pair<String, Ref<engine::GameObject>>> _dynamicObjects;
+    OrderedMap<String, String> _loadedFiles;  // from the path to its variant in the language of that time
 };
 
 }  // namespace rail::ui

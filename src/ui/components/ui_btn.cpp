@@ -9,6 +9,7 @@
 #include "engine/ui/rect_transform.h"
 #include "ui/components/panel_guide.h"
 #include "ui/components/script_strings.h"
+#include "ui/panels/panel_root.h"
 
 namespace rail::ui {
 
@@ -50,7 +51,7 @@ void UIBtn::BtnClick() {
     HOT_PATCH(UIBtn, BtnClick);
     const CBus& bus = CBus::Instance();
     bus.Get<SoundManager>().PlayUISound(clickSoundType, soundId, isOriginPack, soundOriginPackUrl);
-    if (!_interactable) return;
+    if (!IsInteractable()) return;
     auto& guide = bus.Get<PanelGuide>();
     if (guide.IsBtnClickForbidden()) return;
 
@@ -116,6 +117,11 @@ engine::Image* UIBtn::Img() {
 }
 
 engine::Vector2 UIBtn::GetSize() const { return Rect().SizeDelta(); }
+
+bool UIBtn::IsInteractable() const {
+    const IPanelRoot* panel = AssignedRoot();
+    return _interactable && (panel == nullptr || !panel->IsClosing());
+}
 
 void UIBtn::CallClickHandlers() {
     _luaBtnClick.Call(*this, this, _clickParams);

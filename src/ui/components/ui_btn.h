@@ -67,11 +67,12 @@ public:
     bool IsMove = false;  // reports the pointer entering and leaving
 
 protected:
-    bool ReportsGestures() const { return _interactable && !IsGuide; }
+    bool ReportsGestures() const { return IsInteractable() && !IsGuide; }
 
     String _clickParams = "";
 
 private:
+    bool IsInteractable() const;
     void CallClickHandlers();
     void StopListening();
 

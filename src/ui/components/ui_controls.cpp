@@ -78,11 +78,19 @@ void UISlider::SliderValue(float value) {
 }
 
 void UISlider::OnPointerDown(engine::PointerEvent&) {
+    _isPressed = true;
     KillTween(_snap);
     _sliderDownEvent.Call(*this, this);
 }
 
-void UISlider::OnPointerUp(engine::PointerEvent&) {
+void UISlider::OnPointerUp(engine::PointerEvent&) { Released(); }
+
+void UISlider::OnDisable() {
+    if (_isPressed) Released();  // a hidden slider doesn't hear the finger lift
+}
+
+void UISlider::Released() {
+    _isPressed = false;
     _sliderUpEvent.Call(*this, this);
     IsUp = true;
 }

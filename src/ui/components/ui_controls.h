@@ -71,9 +71,12 @@ public:
 
 private:
     void Update() override;
+    void OnDisable() override;
+    void Released();
 
     Ref<engine::Slider> _slider;
     Shared<engine::Tween> _snap;
+    bool _isPressed = false;
     ValueHandler _sliderValueEvent{"Slider"};
     PressHandler _sliderDownEvent{"SliderDown"};
     PressHandler _sliderUpEvent{"SliderUp"};

@@ -44,8 +44,11 @@ void UIImg::InitPrivate() {
 
 void UIImg::SetSprite(const String& url) {
     HOT_PATCH(UIImg, SetSprite, url);
-    if (!Img() || !NeedsLoad(url, IsLoaded(_img->GetSprite().Get()))) return;
+    if (!Img()) return;
+    const Sprite* shown = _img->GetSprite().Get();
+    if (!NeedsLoad(url, IsLoaded(shown) && _loaded == shown)) return;
     SwapRes<Sprite>(url, isLoadResAsync && GameSetting::Instance().isUIImgPreload, [this](Shared<Sprite> sprite) {
+        _loaded = sprite.Get();
         _img->SetSprite(std::move(sprite));
         if (IsLoadPending()) FadeIn();
     });
@@ -54,6 +57,7 @@ void UIImg::SetSprite(const String& url) {
 void UIImg::SetTexture2D(const Shared<engine::Texture2D>& texture) {
     HOT_PATCH(UIImg, SetTexture2D, texture);
     if (!texture || !Img()) return;
+    AbandonLoad();
     const engine::Rect whole{0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
     _img->SetSprite(MakeShared<Sprite>(texture, whole, engine::Vector2()));
 }
@@ -96,13 +100,15 @@ void UIRawImg::InitPrivate() {
 
 void UIRawImg::SetTexture2D(const String& url) {
     HOT_PATCH(UIRawImg, SetTexture2D, url);
-    if (!RawImg() || !NeedsLoad(url, IsLoaded(ShownTexture().Get()))) return;
+    const Shared<engine::Texture> shown = ShownTexture();
+    if (!_img || !NeedsLoad(url, IsLoaded(shown.Get()) && _loaded == shown.Get())) return;
     if (isTexture) {
         _img->SetTexture(SwapRes<engine::Texture2D>(url));
     } else {
         const Shared<Sprite> sprite = SwapRes<Sprite>(url);
         _img->SetTexture(sprite ? sprite->texture : nullptr);
     }
+    _loaded = ShownTexture().Get();
 }
 
 void UIRawImg::SetTexture(const Shared<engine::Texture>& texture) {

@@ -23,6 +23,8 @@ public:
 protected:
     virtual engine::Graphic* FindGraphic() = 0;
     void ForgetPaths();  // without releasing them
+
+    Ref<const engine::Asset> _loaded;  // what the current path brought; a script may show something else
 };
 
 class UIImg : public UIPicture {

@@ -15,8 +15,10 @@ constexpr std::int32_t accountNameLimit = 20;
 constexpr std::u16string_view forbiddenInNames =
     u" []^-_*()$%~!@#&+=<>?:`,.;/'\"{}\r\n\t×―＠＃…￥—《》！？：•·、。，；（）‘’“”";
 
-// Half of a surrogate pair counts as the replacement character.
-std::size_t Utf8SizeOfUnit(char16_t unit) { return unit < 0x80 ? 1 : unit < 0x800 ? 2 : 3; }
+bool IsSurrogate(char16_t unit) { return unit >= 0xD800 && unit <= 0xDFFF; }
+
+// Each half of a surrogate pair is half of its character's four bytes.
+std::size_t Utf8SizeOfUnit(char16_t unit) { return unit < 0x80 ? 1 : unit < 0x800 || IsSurrogate(unit) ? 2 : 3; }
 
 }  // namespace
 
@@ -101,7 +103,8 @@ char16_t UIInputField::ValidateCharLimit(const String& curText, std::int32_t, ch
             if (i < start || i >= end) kept += Utf8SizeOfUnit(units[static_cast<std::size_t>(i)]);
         }
     }
-    return std::cmp_greater(kept + Utf8SizeOfUnit(ch), field.CharacterLimit()) ? u'\0' : ch;
+    const std::size_t added = IsSurrogate(ch) ? 4 : Utf8SizeOfUnit(ch);  // the field adds both halves or none
+    return std::cmp_greater(kept + added, field.CharacterLimit()) ? u'\0' : ch;
 }
 
 }  // namespace rail::ui

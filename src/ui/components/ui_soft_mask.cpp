@@ -1,5 +1,6 @@
 #include "ui/components/ui_soft_mask.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/bus/cbus.h"
@@ -73,12 +74,18 @@ void UISoftMask::ResetSingle(Graphic* img) const {
 
 void UISoftMask::RefreshMaskableList() {
     HOT_PATCH(UISoftMask, RefreshMaskableList);
-    _maskableList = staticMaskableList;
+    const std::vector<Ref<Graphic>> before = std::exchange(_maskableList, staticMaskableList);
     for (const Ref<engine::Transform>& top : dynamicMaskableList) {
         if (!top) continue;
         for (Graphic* graphic : top->Owner().GetComponentsInChildren<Graphic>(engine::Inactive::Include)) {
             if (&graphic->Owner() != &top->Owner()) _maskableList.emplace_back(graphic);
         }
+    }
+    // An item that was dragged out of the list must not stay masked.
+    for (const Ref<Graphic>& graphic : before) {
+        if (graphic && maskMaterial && graphic->GetMaterial() == maskMaterial &&
+            std::ranges::find(_maskableList, graphic) == _maskableList.end())
+            ResetSingle(graphic.Get());
     }
 }
 
@@ -94,7 +101,9 @@ void UISoftMask::SetMaskMaterial(const String& path) {
     HOT_PATCH(UISoftMask, SetMaskMaterial, path);
     Init();
     if (!NeedsMaterial(path)) return;
-    maskMaterial = Shared<engine::Material>(LoadForPanel<engine::Material>(path));
+    // A copy, because other masks may use the same asset for rectangles of their own.
+    const auto* original = LoadForPanel<engine::Material>(path);
+    maskMaterial = original == nullptr ? nullptr : MakeShared<engine::Material>(*original);
     _currentMaterialPath = path.View();
 }
 

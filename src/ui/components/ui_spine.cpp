@@ -57,6 +57,10 @@ void UISpine::SetData(const String& path, const String& aniName) {
 void UISpine::SetAction(const String& aniName, bool isLoop, bool isChangeImmediately) {
     HOT_PATCH(UISpine, SetAction, aniName, isLoop, isChangeImmediately);
     if (!skeletonGraphic()) return;
+    if (IsLoadPending()) {
+        _currentAction = aniName;
+        return;
+    }
     const Shared<SkeletonData>& data = _skeletonGraphic->player.data;
     if (!data || data->FindMotion(aniName) == nullptr) return;
     // The old skeleton can't play the new data's animations; the next step starts it.
@@ -149,7 +153,12 @@ engine::RoutineHandle UISpineNode::SetDataAsync(const String& path, const String
 
 void UISpineNode::SetAction(const String& aniName, bool isLoop, bool isChangeImmediately) {
     HOT_PATCH(UISpineNode, SetAction, aniName, isLoop, isChangeImmediately);
-    if (skeletonGraphic()) CutToMotion(*_skeletonGraphic, aniName, isLoop, isChangeImmediately);
+    if (!skeletonGraphic()) return;
+    if (engine::RoutineScheduler::Get().IsRunning(_loading)) {
+        _afterLoading = [this, aniName, isLoop] { CutToMotion(*_skeletonGraphic, aniName, isLoop, true); };
+    } else {
+        CutToMotion(*_skeletonGraphic, aniName, isLoop, isChangeImmediately);
+    }
 }
 
 void UISpineNode::SetMaterial(const String& path) {
@@ -187,8 +196,10 @@ void UISpineNode::Load(const String& path) {
 void UISpineNode::Show(const String& path, const String& aniName) { HasLoaded(path) ? SetAction(aniName) : Load(path); }
 
 engine::Routine UISpineNode::ShowNextFrame(String path, String aniName) {
+    _afterLoading = nullptr;
     co_await engine::NextFrame();
     Show(path, aniName);
+    if (const std::function<void()> act = std::exchange(_afterLoading, nullptr)) act();
 }
 
 void UISpineNode::Unload() {

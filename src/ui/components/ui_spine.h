@@ -75,6 +75,7 @@ private:
 
     Ref<engine::SkeletonGraphic> _skeletonGraphic;
     engine::RoutineHandle _loading;
+    std::function<void()> _afterLoading;  // the last animation requested meanwhile
 };
 
 }  // namespace rail::ui

@@ -35,6 +35,8 @@ void UISpineAnimation::Clear() {
     SetQuadMat("");
     _isSpineChanged = _isSpineFading = false;
     _afterLoading.reset();
+    _isRequestNew = false;
+    _clothesChanges.clear();
     onComplete = clickAction = nullptr;
     UIFigure::Clear();
 }
@@ -50,10 +52,11 @@ void UISpineAnimation::SetData(const String& path, const String& animName, bool 
     HOT_PATCH(UISpineAnimation, SetData, path, animName, isLoop);
     if (!skeletonAnimation() || !NeedsLoad(path, IsLoaded(Player().data.Get()))) return;
     _isClick = _awaitsClickEnd = false;
+    if (!animName.IsNullOrEmpty()) _isRequestNew = false;
     SwapRes<SkeletonData>(path, LoadsInBackground(), [this, animName, isLoop](Shared<SkeletonData> data) {
         Player().data = std::move(data);
         _isSpineChanged = true;
-        if (animName.IsNullOrEmpty()) return;
+        if (animName.IsNullOrEmpty() || _isRequestNew) return;
         _animName = animName;
         Play({.name = animName, .isLoop = isLoop});
     });
@@ -63,6 +66,8 @@ void UISpineAnimation::SetSpineInit(const String& path, const String& aniName) {
     HOT_PATCH(UISpineAnimation, SetSpineInit, path, aniName);
     if (!skeletonAnimation()) return;
     AbandonLoad();
+    _isRequestNew = false;
+    _clothesChanges.clear();
     engine::SkeletonPlayer& player = Player();
     player.data = SwapRes<SkeletonData>(path);
     player.Initialize(engine::Overwrite::Yes);
@@ -71,7 +76,10 @@ void UISpineAnimation::SetSpineInit(const String& path, const String& aniName) {
 
 void UISpineAnimation::SetAction(const String& aniName, bool isLoop, bool isChangeImmediately, Action callBack) {
     HOT_PATCH(UISpineAnimation, SetAction, aniName, isLoop, isChangeImmediately, callBack);
-    Play({.name = aniName, .isLoop = isLoop, .start = MotionStart{isChangeImmediately}, .callBack = callBack});
+    Play({.name = aniName,
+          .isLoop = isLoop,
+          .start = MotionStart{isChangeImmediately},
+          .callBack = engine::Once(std::move(callBack))});
 }
 
 void UISpineAnimation::SetActionWithoutMix(const String& aniName, bool isLoop, bool isChangeImmediately,
@@ -80,7 +88,7 @@ void UISpineAnimation::SetActionWithoutMix(const String& aniName, bool isLoop, b
     Play({.name = aniName,
           .isLoop = isLoop,
           .start = MotionStart{isChangeImmediately},
-          .callBack = callBack,
+          .callBack = engine::Once(std::move(callBack)),
           .keepsMix = false});
 }
 
@@ -108,17 +116,33 @@ void UISpineAnimation::StopAction() {
 
 void UISpineAnimation::ChangeSpineSkin(const String& skinJson, bool takeOn) {
     HOT_PATCH(UISpineAnimation, ChangeSpineSkin, skinJson, takeOn);
-    CharacterUtil::ChangeSpineSkin(Player(), Owner(), skinJson, takeOn);
+    ChangeClothes([this, skinJson, takeOn] { CharacterUtil::ChangeSpineSkin(Player(), Owner(), skinJson, takeOn); });
 }
 
 void UISpineAnimation::ChangeSpineAttachment(const String& attachmentsJson, bool takeOn) {
     HOT_PATCH(UISpineAnimation, ChangeSpineAttachment, attachmentsJson, takeOn);
-    CharacterUtil::ChangeSpineAttachment(Player(), Owner(), attachmentsJson, takeOn);
+    ChangeClothes([this, attachmentsJson, takeOn] {
+        CharacterUtil::ChangeSpineAttachment(Player(), Owner(), attachmentsJson, takeOn);
+    });
 }
 
 void UISpineAnimation::ChangeSkin(const String& takeOnSkinJson, const String& takeOffSkinJson) {
     HOT_PATCH(UISpineAnimation, ChangeSkin, takeOnSkinJson, takeOffSkinJson);
-    CharacterUtil::ChangeSkin(Player(), Owner(), takeOnSkinJson.View(), takeOffSkinJson.View());
+    ChangeClothes([this, takeOnSkinJson, takeOffSkinJson] {
+        CharacterUtil::ChangeSkin(Player(), Owner(), takeOnSkinJson.View(), takeOffSkinJson.View());
+    });
+}
+
+void UISpineAnimation::ChangeClothes(Action change) {
+    if (IsChanging()) {
+        _clothesChanges.push_back(std::move(change));
+    } else {
+        change();
+    }
+}
+
+void UISpineAnimation::PutOnClothes() {
+    for (const Action& change : std::exchange(_clothesChanges, {})) engine::Notify(change);
 }
 
 void UISpineAnimation::StartPlaySound() {
@@ -140,6 +164,10 @@ void UISpineAnimation::OnDestroy() {
 void UISpineAnimation::FixedUpdate() {
     if (_loading) return;
     if (std::exchange(_isSpineChanged, false)) return InitAsync();
+    if (!IsLoadPending()) {  // these still wait if the load failed or was given up
+        PutOnClothes();
+        if (std::exchange(_isRequestNew, false)) StartMotion(Request(*_afterLoading));
+    }
     if (std::exchange(_prepareAniUsed, false)) PlayOnce(String(_animName));
     if (_skeletonAnimation && _skeletonAnimation->player.IsValid()) {
         _skeletonAnimation->player.Update(engine::Clock::Get().DeltaTime());
@@ -170,15 +198,19 @@ void UISpineAnimation::FinishLoading() {
     if (!_skeletonAnimation) return;
     Player().Initialize(engine::Overwrite::Yes);
     if (!Player().IsValid()) return;
+    if (!IsLoadPending()) PutOnClothes();
     if (!_afterLoading && _animName.IsNullOrEmpty()) _animName = defaultMotion;
-    Play(_afterLoading.value_or(Request{.name = _animName}));
+    _isRequestNew = false;
+    StartMotion(_afterLoading.value_or(Request{.name = _animName}));
 }
 
 void UISpineAnimation::Play(const Request& request) {
-    if (_isSpineChanged || _loading) {
-        _afterLoading = request;
-        return;
-    }
+    if (!IsChanging()) return StartMotion(request);
+    _afterLoading = request;
+    _isRequestNew = true;
+}
+
+void UISpineAnimation::StartMotion(const Request& request) {
     if (!skeletonAnimation() || !PlayMotion(Player(), request.name, request.isLoop, request.start)) return;
     if (!request.isLoop) onComplete = request.callBack;
     _animName = request.name;

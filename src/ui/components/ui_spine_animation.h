@@ -12,7 +12,7 @@
 namespace rail::ui {
 
 // A skeletal figure in a panel that is drawn by its own renderer, and so ordered by sorting order. New skeleton data
-// takes a step or a frame to set up; of the animations requested meanwhile, the last one plays.
+// takes a step or a frame to set up, after its load. Of the animations requested meanwhile, the last one plays.
 class UISpineAnimation : public UIFigure {
 public:
     using Action = std::function<void()>;
@@ -86,9 +86,13 @@ private:
 
     void FixedUpdate() override;
     void Update() override;
+    bool IsChanging() const { return _isSpineChanged || _loading || IsLoadPending(); }
+    void ChangeClothes(Action change);
+    void PutOnClothes();
     void InitAsync();
     void FinishLoading();
-    void Play(const Request& request);
+    void Play(const Request& request);  // after the current load, if there is one
+    void StartMotion(const Request& request);
     void PlayOnce(const String& aniName);
     void OnMotionComplete();
     engine::SkeletonPlayer& Player();  // throws without a figure
@@ -99,6 +103,8 @@ private:
 
     String _animName;
     std::optional<Request> _afterLoading;  // runs again after each change of skeleton
+    bool _isRequestNew = false;            // it was made during the current load
+    std::vector<Action> _clothesChanges;   // for the new skeleton
     Action onComplete, clickAction;
     bool _loading = false;
     bool _awaitsCompletion = false;  // `onComplete` is due at the next completion

@@ -9,6 +9,7 @@
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
 #include "engine/scene/game_object.h"
+#include "engine/time/notify.h"
 #include "engine/tween/value_tween.h"
 #include "engine/ui/text/markup.h"
 #include "engine/ui/text/typing.h"
@@ -81,7 +82,12 @@ void UITxt::Clear() {
 
 void UITxt::SetText(const String& text) {
     HOT_PATCH(UITxt, SetText, text);
+    // A text that is still being typed ends here, and whoever waits for its end is told.
+    const Shared<engine::Tween> typing = std::exchange(contentTween, nullptr);
+    const std::function<void()> typed = typing && typing->IsActive() ? typing->onComplete : nullptr;
+    if (typing) typing->Kill();
     Txt().SetText(UnescapeLineBreaks(SetupNonBreakingSpace(FilterText(text))));
+    engine::Notify(typed);
 }
 
 void UITxt::SetTextCallback(const String& text, std::vector<std::function<void()>> actions) {

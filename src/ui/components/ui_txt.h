@@ -66,7 +66,7 @@ public:
     engine::RichLabel* Tmp();  // may be null
     String emojiText();        // with a placeholder for each icon token
     // The two steps of `SetText`.
-    std::string FilterText(const String& text);
+    virtual std::string FilterText(const String& text);
     std::string SetupNonBreakingSpace(std::string_view text) const;
 
     float perCharSpeed = 0.02f;
@@ -90,6 +90,7 @@ public:
     void Clear() override;
 
     void SetText(const String& text) override;
+    std::string FilterText(const String& text) override { return text.Str(); }  // its one line needs no breaks
     void ContentScroll(const String& content);
 
     float unitSpeed = 0.8f;  // seconds per character

@@ -96,6 +96,7 @@ void GridControllerNew::StopC(engine::RoutineHandle routine) {
 }
 
 engine::Vector2 GridControllerNew::CalDataPos(int index) {
+    if (IsOneCenteredLine()) return RecyclingGrid::CalDataPos(index);
     const auto known = _pos.find(index);
     return known != _pos.end() ? known->second : _pos[index] = RecyclingGrid::CalDataPos(index);
 }

@@ -18,7 +18,8 @@ protected:
     bool ChangeDataCount(std::int32_t dataCount);  // only stores it; returns whether it differs
 };
 
-// A grid that measures its viewport as late as possible, and keeps an item's first position for good.
+// A grid that measures its viewport as late as possible, and keeps an item's first position for good, except in a
+// centred line.
 class GridControllerNew final : public RecyclingGrid {
 public:
     void Starting() override;

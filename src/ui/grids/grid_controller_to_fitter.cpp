@@ -75,7 +75,7 @@ void GridControllerToFitter::CellPositionMove() {
     if (window == old) return;
     Hide(old.first, window.first);
     Hide(std::max(window.last, 0), old.last + 1);
-    for (int index = window.first; index < std::min(window.last, window.first + CellCount()); ++index) {
+    for (int index = window.first; index < window.last; ++index) {
         if (_shown != window) return;  // a fill callback has scrolled
         UIGridItemIndex& cell = CellFor(index);
         if (cell.IsShown()) continue;

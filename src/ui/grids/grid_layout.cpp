@@ -21,7 +21,9 @@ int WholeCellsIn(float length, float step) { return WholeWithin(length / step, m
 
 void GridLayout::Measure(Vector2 viewport) {
     if (!Scrolls()) return;
-    const Vector2 spare = viewport - Padding.Total() - CellSize, step = CellSize + Spacing;
+    Vector2 margins = Padding.Total();
+    Along(margins, Axis()) = 0;  // they scroll out of view
+    const Vector2 spare = viewport - margins - CellSize, step = CellSize + Spacing;
     _columnCount = WholeCellsIn(spare.x, step.x) + (IsVertical() ? 1 : 2);
     _rowCount = WholeCellsIn(spare.y, step.y) + (IsVertical() ? 2 : 1);
 }
@@ -41,7 +43,8 @@ float GridLayout::ContentLength() const {
 int GridLayout::LineAt(Vector2 contentPosition) const {
     if (!Scrolls()) return 0;
     const float scrolled = IsVertical() ? contentPosition.y : IsRevert ? contentPosition.x : -contentPosition.x;
-    return WholeWithin(scrolled / LineStep(), lastGridIndex);
+    const int margin = IsVertical() ? Padding.top : IsRevert ? Padding.right : Padding.left;
+    return WholeWithin((scrolled - static_cast<float>(margin)) / LineStep(), lastGridIndex);
 }
 
 GridWindow GridLayout::WindowAt(int firstLine) const {

@@ -46,6 +46,8 @@ public:
     engine::Vector2 CellPosition(int index, float contentWidth) const;
     // The pivot that `CellPosition` assumes, or nullopt if a cell whose pivot is `current` should keep that.
     std::optional<engine::Vector2> PivotChange(engine::Vector2 current) const;
+    // A single line in the middle of the content: each position depends on the number of items.
+    bool IsOneCenteredLine() const { return StartCorner == GridPivot::Center && DataCount < PerLine(); }
 
     GridPivot StartCorner = GridPivot::Left;
     engine::Vector2 Spacing;
@@ -57,7 +59,6 @@ public:
 
 private:
     int LinesOf(int perLine) const { return DataCount <= 0 ? 0 : (DataCount - 1) / perLine + 1; }
-    bool IsOneCenteredLine() const { return StartCorner == GridPivot::Center && DataCount < PerLine(); }
 
     int _rowCount = 1, _columnCount = 1;  // in view; the count along the axis includes a partly visible line
     int _enlargedIndex = -1;

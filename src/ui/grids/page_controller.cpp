@@ -179,6 +179,8 @@ void PageController::OnBeginDrag(engine::PointerEvent& event) {
 void PageController::OnDrag(engine::PointerEvent& event) {
     HOT_PATCH(PageController, OnDrag, event);
     if (!Scrolls()) return;
+    if (_snapState != SnapState::None) BreakSnap();  // another finger began it by letting go
+    _isScroll = true;
     if (!IsPastLastPage()) return UpdateScale();
     Vector2 position = GridTransform().AnchoredPosition();
     // A horizontal view that is pulled far beyond its start stays there.
@@ -188,7 +190,9 @@ void PageController::OnDrag(engine::PointerEvent& event) {
 
 void PageController::OnEndDrag(engine::PointerEvent& event) {
     HOT_PATCH(PageController, OnEndDrag, event);
+    if (!Scrolls()) return;
     StopGlide();
+    _isScroll = true;  // the view may have come to rest since another finger let go
     StartSnap();
     if (CanvasGroup && _snapState != SnapState::None) CanvasGroup->blocksRaycasts = false;
 }

@@ -92,6 +92,10 @@ void RecyclingGrid::CellPositionMove() {
     HOT_PATCH(RecyclingGrid, CellPositionMove);
     Init();
     const GridWindow window = Window();
+    if (window.last < WindowAt(ViewFirstRowOrColumn).last && !std::exchange(_hasWarnedOfFewCells, true)) {
+        engine::Log::Warning(
+            Format("The grid {0} has {1} cells, but needs {2}", Owner().name, CellCount(), CellsNeeded()));
+    }
     for (std::size_t i = _itemList.size(); i > 0; i = std::min(i - 1, _itemList.size())) {
         const UIGridItemIndex& cell = *_itemList[i - 1];
         if (window.Contains(cell.Index)) {
@@ -102,14 +106,8 @@ void RecyclingGrid::CellPositionMove() {
     }
     // If a fill callback changes the count or scrolls, that has already placed the cells of the new window.
     for (int index = window.first; index < window.last && Window() == window; ++index) {
-        if (std::ranges::any_of(_itemList, [&](const auto& cell) { return cell->Index == index; })) continue;
-        if (!_unUsedQueue.empty()) {
-            CreateItem(index);
-            continue;
-        }
-        if (std::exchange(_hasWarnedOfFewCells, true)) return;
-        return engine::Log::Warning(
-            Format("The grid {0} has {1} cells, but needs {2}", Owner().name, CellCount(), CellsNeeded()));
+        const bool isShown = std::ranges::any_of(_itemList, [&](const auto& cell) { return cell->Index == index; });
+        if (!isShown && !_unUsedQueue.empty()) CreateItem(index);
     }
 }
 
@@ -245,6 +243,12 @@ UIGridItemIndex* RecyclingGrid::FindShownCell(int index) const {
     const auto found =
         std::ranges::find_if(_cells, [&](const auto& cell) { return cell->Index == index && cell->IsShown(); });
     return found == _cells.end() ? nullptr : found->Get();
+}
+
+GridWindow RecyclingGrid::Window() const {
+    GridWindow window = WindowAt(ViewFirstRowOrColumn);
+    window.last = std::min(window.last, window.first + CellCount());
+    return window;
 }
 
 UIGridItemIndex& RecyclingGrid::CellFor(int index) const {

@@ -86,7 +86,7 @@ protected:
     virtual bool KeepsMeasuredLength() const { return true; }  // a change of count resets its rectangle to that length
     virtual bool MovesShortContent() const { return false; }   // a vertical `MoveToPos` also moves content that fits
 
-    GridWindow Window() const { return WindowAt(ViewFirstRowOrColumn); }
+    GridWindow Window() const;                  // as far as there are cells for it
     UIGridItemIndex& CellFor(int index) const;  // the one that a refresh gives this index
     UIGridItemIndex* FindShownCell(int index) const;
     int GetPosIndex() const;

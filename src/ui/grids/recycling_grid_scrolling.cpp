@@ -87,6 +87,8 @@ void RecyclingGrid::SetSyncProgress(float point, float offest) {
     engine::RectTransform& content = GridTransform();
     const float range = content.GetRect().height - 2 * static_cast<float>(Padding.top) - offest;
     content.SetAnchoredPosition({content.AnchoredPosition().x, range * point});
+    // The scroll view reports no change if the content is back where it was in the last frame.
+    HandleScrollEvent(ScrollRect().NormalizedPosition());
 }
 
 }  // namespace rail::ui

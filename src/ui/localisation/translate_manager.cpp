@@ -95,6 +95,7 @@ void TranslateManager::ThinCache() {
 void TranslateManager::StartDownloadRes(bool isText, bool isSV, std::function<void()> finishCallBack) {
     HOT_PATCH(TranslateManager, StartDownloadRes, isText, isSV, finishCallBack);
     if (isDownloading) return;
+    if (_update) _endedUpdates.push_back(std::move(_update));
     _update = createUpdate ? createUpdate() : nullptr;
     isDownloading = true;
     progress = 0;
@@ -114,7 +115,6 @@ void TranslateManager::StartDownloadRes(bool isText, bool isSV, std::function<vo
 
 void TranslateManager::CancelDownload() {
     HOT_PATCH(TranslateManager, CancelDownload);
-    FileTool::isDownloadAbort = true;
     if (isDownloading) AbandonDownload();
 }
 
@@ -125,6 +125,7 @@ void TranslateManager::AbandonDownload() {
 }
 
 void TranslateManager::UpdateCantPause() {
+    _endedUpdates.clear();
     if (!isDownloading || !_update || --_refreshIndex > 0) return;
     _refreshIndex = refreshInterval;
     const ResourceUpdate::Progress current = _update->Poll();
@@ -133,8 +134,8 @@ void TranslateManager::UpdateCantPause() {
 }
 
 void TranslateManager::FinishDownload() {
+    isDownloading = false;  // first, because the callback may start the next download
     engine::Notify(std::exchange(_finishCallBack, nullptr));
-    isDownloading = false;
 }
 
 }  // namespace rail::ui

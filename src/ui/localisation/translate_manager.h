@@ -5,6 +5,7 @@
 #include <optional>
 #include <string_view>
 #include <unordered_set>
+#include <vector>
 
 #include "base/containers/ordered_map.h"
 #include "core/bus/peers.h"
@@ -59,7 +60,9 @@ private:
     Cache resMapCache;  // by the path as given
     std::int32_t mapResGcCounter = 0;
 
-    std::unique_ptr<ResourceUpdate> _update;  // kept after it finishes, since it calls `FinishDownload` itself
+    std::unique_ptr<ResourceUpdate> _update;
+    // Freed in the next step, because an update may start its successor from its own `FinishDownload` call.
+    std::vector<std::unique_ptr<ResourceUpdate>> _endedUpdates;
     std::function<void()> _finishCallBack;
     std::int32_t _refreshIndex = 0;
 };

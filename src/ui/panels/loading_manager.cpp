@@ -52,6 +52,7 @@ void LoadingManager::Destroy() {
 void LoadingManager::OpenLoading(const String& loadingPath, const String& initParams, Callback loadingInitAniCallBack,
                                  const String& text) {
     HOT_PATCH(LoadingManager, OpenLoading, loadingPath, initParams, loadingInitAniCallBack, text);
+    if (_loadingCloseCallBack) LoadingCloseCallBack();  // the new opening ends the closing animation early
     KeepBundles(true);
     loadingPercent = 0;
     isShowPercentBar = false;

@@ -106,6 +106,7 @@ public:
 
     String panelName() const override;
     Object& RootObject() override { return *this; }
+    bool IsClosing() const override { return _isClosed && !_isActive && IsActive(); }
     bool isHardGCKey() const override { return _isHardGCKey; }
     void SetHardGCKey(bool isHard) { _isHardGCKey = isHard; }
     bool isActive() const { return _isActive; }  // false from the start of the closing fade

@@ -13,7 +13,8 @@ class UIBase;
 class IPanelRoot {
 public:
     virtual String panelName() const = 0;
-    virtual Object& RootObject() = 0;  // returns `*this`
+    virtual Object& RootObject() = 0;                 // returns `*this`
+    virtual bool IsClosing() const { return false; }  // still in view, but its buttons call nothing any more
 
     GCKeyStruct GetChildGCKey(UIBase& child);  // as hard as the root's own key
     bool HasChildGCKey(const UIBase& child) const;

@@ -115,8 +115,10 @@ void UIManager::PutOnTop(LuaBehaviour& panel, const OpenPanelVO& request, bool i
     } else {
         ClearTip();
         panel.SetActive(true);  // a queue panel that took a tip's turn may have closed this one
-        const Record record = RemoveLastOpenPanel(request.url);
-        _openPanelList.push_back(record != nullptr ? record : std::make_shared<OpenPanelVO>(request));
+        Record record = RemoveLastOpenPanel(request.url);
+        if (record == nullptr) record = std::make_shared<OpenPanelVO>();
+        *record = request;
+        _openPanelList.push_back(std::move(record));
     }
     panel.callbackConfirm = request.callbackCanfirm;
     panel.callbackCancel = request.callbackCancel;
@@ -189,19 +191,21 @@ void UIManager::ForgetCovered(const String& url) {
 
 void UIManager::CloseUI(String url, bool isAddHistory, bool andDestroyGO) {
     HOT_PATCH(UIManager, CloseUI, url, isAddHistory, andDestroyGO);
+    if (_cbus->IsDestroying) return;
+    const bool wasTip = std::erase(_tipList, url) > 0;  // first, because its script may open it again
     const Ref<LuaBehaviour> panel = GetPanel(url);
-    if (!panel || _cbus->IsDestroying) return;
+    if (!panel) return;
     if (const Record record = GetOpenPanel(url)) {
         if (!_historyStack.empty() && _historyStack.back() == record) _historyStack.pop_back();
         if (isAddHistory) AddHistory(record);
         AddUIParams(record);
     }
     if (!panel->isInited()) return;
-    // The second test ends the recursion if a script changed `isTip` of an open tip.
-    if (!panel->isTip && !IsTipOpened(url)) ClearTip();
+    if (!panel->isTip && !wasTip) ClearTip();
 
     if (!andDestroyGO) panel->Close(_isGomeHome && url != _homeBeforePanelName, ReleasesResOnClose(url));
-    RemoveLastOpenPanel(url);
+    const bool isOpenAgain = !andDestroyGO && panel && panel->isActive();
+    if (!isOpenAgain) RemoveLastOpenPanel(url);
     if (andDestroyGO && !IsPersistent(url)) DestroyPrefab(url);
 }
 
@@ -255,7 +259,6 @@ void UIManager::CloseTip(String url) {
     HOT_PATCH(UIManager, CloseTip, url);
     if (_cbus->IsDestroying || LeaveQueue(url)) return;
     CloseUI(url, true);
-    std::erase(_tipList, url);
     CloseQueuePanel(url);
 }
 

@@ -222,7 +222,8 @@ TEST_F(SoundTest, TheBuiltInRecordPlaysAnyAddress) {
 }
 
 TEST_F(SoundTest, AListPlaysInTurnAndIsEmptiedAtItsEnd) {
-    const auto list = MakeShared<ValueList>(std::vector<Value>{+click, +click, +click});
+    constexpr int unknown = 30009999;
+    const auto list = MakeShared<ValueList>(std::vector<Value>{+click, unknown, +click, +click});
     sounds.PlaySoundList(list);
     game.app.Frames(80);
     EXPECT_TRUE(sounds.IsPlayTrainSound);
@@ -259,6 +260,17 @@ TEST_F(SoundTest, TheCurrentMusicResumesAndOtherMusicReplacesIt) {
     Play(themeWithIntro);
     game.app.Frames(30);
     EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(sounds.GetBgmSource()->IsPlaying());
+    EXPECT_EQ(sounds.GetBgmSource()->volume, 1);
+}
+
+TEST_F(SoundTest, MusicThatFadesOutCanBeAskedForAgain) {
+    Sound& music = Play(theme);
+    music.delayDuration = 0.2f;
+    music.Stop();
+    game.app.Frames(5);
+    Play(theme);
+    game.app.Frames(30);
     EXPECT_TRUE(sounds.GetBgmSource()->IsPlaying());
     EXPECT_EQ(sounds.GetBgmSource()->volume, 1);
 }

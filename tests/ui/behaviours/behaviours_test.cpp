@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/input/input.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/pointer_script.h"
@@ -38,6 +39,16 @@ TEST(FixedJoystick, JumpsToATouchOnTheLeftAndFollowsItUntilRelease) {
     finger.Release();
     EXPECT_EQ(place.Position().x, 100);
     EXPECT_EQ(joystick.Direction(), Vector2());
+
+    engine::Input& input = engine::Input::Get();
+    finger.Press({400, 300});
+    input.MoveFinger(1, {1500, 300});
+    finger.Release();
+    input.MoveFinger(1, {1600, 300});
+    app.Frame();
+    EXPECT_EQ(place.Position().x, 100) << "the other finger doesn't steer";
+    input.LiftFinger(1);
+    app.Frame();
 
     finger.Press({400, 300}).Move({500, 300});
     stick.SetActive(false);

@@ -1,3 +1,4 @@
+#include "engine/input/input.h"
 #include "tests/ui/components/component_game.h"
 #include "ui/components/ui_controls.h"
 #include "ui/components/ui_input_field.h"
@@ -34,6 +35,28 @@ TEST_F(ControlComponents, AThrottleSlidesDownToTheNearestNotchAfterRelease) {
     }
 }
 
+TEST_F(ControlComponents, ASliderThatIsHiddenUnderTheFingerIsReleased) {
+    auto& slider = Add<UISlider, Image, engine::Slider>("Lever");
+    Handle({"Lever_SliderDown", "Lever_SliderUp"});
+    player.Press({200, 110});
+    slider.SetActive(false);
+    player.Release();
+    slider.SetActive(true);
+    slider.SetActive(false);
+    EXPECT_EQ(TakeNotes(), "Lever_SliderDown Lever_SliderUp ");
+}
+
+TEST_F(ControlComponents, AFieldThatIsSwitchedOffTakesNoMoreLetters) {
+    auto& field = Add<UIInputField, Image, engine::InputField>("Name");
+    field.FocusInputField();
+    for (const bool isOn : {true, false}) {
+        field.Input().interactable = isOn;
+        engine::Input::Get().Type("a");
+        game.app.Frame();
+    }
+    EXPECT_EQ(field.GetText(), "a");
+}
+
 TEST_F(ControlComponents, AnAccountNameTakesTwentyLettersAndDigits) {
     auto& field = Add<UIInputField, engine::InputField>("Name");
     field.Input().Type("a b-é_列1" + std::string(30, 'x'));
@@ -52,6 +75,11 @@ TEST_F(ControlComponents, AByteLimitLeavesRoomForWhatTheSelectionReplaces) {
     field.Input().Type("a");
     EXPECT_EQ(field.GetText(), "列a");
     EXPECT_EQ(changes, 3);
+    field.Input().Type("🚂");  // four bytes
+    EXPECT_EQ(field.GetText(), "列a");
+    field.SetCharacterLimit(8);
+    field.Input().Type("🚂");
+    EXPECT_EQ(field.GetText(), "列a🚂");
 }
 
 TEST_F(ControlComponents, CheckTextTestsTheLengthBeforeTheCharacters) {

@@ -57,7 +57,7 @@ TEST_F(Figures, TheLastAnimationRequestedWhileLoadingPlays) {
     EXPECT_FALSE(IsHeld("Cat"));
 }
 
-TEST_F(Figures, ABackgroundLoadBringsTheNewSkeleton) {
+TEST_F(Figures, ABackgroundLoadBringsTheNewSkeletonAndWhatWasAskedOfIt) {
     UISpineAnimation& figure = AddCat();
     figure.isLoadResAsync = true;
     figure.SetData("Dog", "wave", true);
@@ -65,6 +65,23 @@ TEST_F(Figures, ABackgroundLoadBringsTheNewSkeleton) {
     FinishBackgroundLoads();
     EXPECT_EQ(figure.CurrentResPath(), "Dog");
     EXPECT_EQ(Playing(figure), "wave");
+
+    for (const char* path : {"Cat", "Missing"}) {
+        figure.SetData(path, "wave", true);
+        figure.SetAction("bow", false, true, [&] { Note("bowed"); });
+        FinishBackgroundLoads();
+        EXPECT_EQ(Playing(figure), "bow") << path;
+        game.app.Frames(60);
+        EXPECT_EQ(TakeNotes(), "bowed ") << path;
+    }
+}
+
+TEST_F(Figures, ClothesThatArePutOnWhileTheFigureLoadsStayOn) {
+    UISpineAnimation& figure = AddCat();
+    figure.SetData("Dog", "", true);
+    figure.ChangeSkin(R"({"1": [{"resPath": "Coats", "skinPath": "red"}]})", "");
+    game.app.Frames(3);
+    EXPECT_EQ(figure.skeletonAnimation()->player.GetSkeleton().GetSkin()->name, "custom");
 }
 
 TEST_F(Figures, CompletionCallbacksRunOnceAndCanBeChained) {
@@ -72,6 +89,14 @@ TEST_F(Figures, CompletionCallbacksRunOnceAndCanBeChained) {
     figure.SetAction("wave", false, true, [&] { figure.SetAction("bow", false, true, [&] { Note("bowed"); }); });
     game.app.Frames(120);
     EXPECT_EQ(TakeNotes(), "bowed ");
+    figure.SetAction("wave", false, true, [&] {
+        Note("waved");
+        figure.SetAction("idle");
+    });
+    game.app.Frames(150);
+    figure.SetData("Dog", "", true);
+    game.app.Frames(60);
+    EXPECT_EQ(TakeNotes(), "waved ") << "not after each loop, nor for the next skeleton";
 
     EXPECT_TRUE(figure.SetClickAction("wave", [&] { Note("first"); }));
     EXPECT_FALSE(figure.SetClickAction("bow", [&] { Note("second"); }));

@@ -77,6 +77,40 @@ TEST_F(Pictures, ASupersededOrFailedBackgroundLoadChangesAndHoldsNothing) {
     EXPECT_FALSE(IsHeld("Large"));
 }
 
+TEST_F(Pictures, APhotoInAReusedCellGivesWayToTheCellsOwnPicture) {
+    const auto photo = MakeShared<engine::Texture2D>(16, 16);
+    UIImg& image = Add<UIImg, Image>("Img");
+    auto& raw = Add<UIRawImg, engine::RawImage>("RawImg");
+    image.SetSprite("Small");
+    raw.SetTexture2D("Small");
+    image.SetTexture2D(photo);
+    raw.SetTexture(photo);
+    EXPECT_EQ(WidthShown(image) + raw.GetImgWidht(), 32);
+    image.SetSprite("Small");
+    raw.SetTexture2D("Small");
+    EXPECT_EQ(WidthShown(image) + raw.GetImgWidht(), 4);
+}
+
+TEST_F(Pictures, ANewLanguageBringsItsOwnPictures) {
+    struct Translations final : ResourceTranslator {
+        const TranslateFileInfo* MapResPath(std::string_view path) override {
+            return isOn && path == "Small" ? &large : nullptr;
+        }
+        bool isOn = false;
+        TranslateFileInfo large{.path = "Large"};
+    };
+    CBus::Instance().RegManager(Make<Translations>());
+    auto& translations = static_cast<Translations&>(CBus::Instance().Get<ResourceTranslator>());
+    game.resources().translateManager = &translations;
+    UIImg& image = Add<UIImg, Image>("Img");
+    for (const bool isTranslated : {false, true, false}) {
+        translations.isOn = isTranslated;
+        image.SetSprite("Small");
+        EXPECT_EQ(WidthShown(image), isTranslated ? 8 : 2);
+        EXPECT_EQ(IsHeld("Large"), isTranslated);
+    }
+}
+
 TEST_F(Pictures, ARawImageShowsATextureOrASpritesTexture) {
     auto& image = Add<UIRawImg, engine::RawImage>("RawImg");
     image.SetTexture2D("Small");
@@ -108,6 +142,17 @@ TEST_F(Pictures, ASoftMaskPicksUpNewCellsAndGivesThemBackOnRelease) {
     mask.MaskAllManaged();
     ASSERT_TRUE(cell.GetMaterial());
     EXPECT_EQ(cell.GetMaterial()->GetVector("_SoftMask_Rect"), (engine::Vector4{0, 0, 200, 100}));
+
+    place.width = 300;
+    auto& other = Add<UISoftMask>("Other");
+    other.materialPath = "Glow";
+    other.LoadDefaultRes();
+    EXPECT_EQ(cell.GetMaterial()->GetVector("_SoftMask_Rect"), (engine::Vector4{0, 0, 200, 100}));
+    cell.GetTransform().SetParent(&other.GetTransform());
+    mask.MaskAllManaged();
+    EXPECT_FALSE(cell.GetMaterial());
+    cell.GetTransform().SetParent(&list.GetTransform());
+    mask.MaskAllManaged();
 
     mask.SetAnchoredPositionX(5);
     EXPECT_TRUE(mask.RectHasChanged());
@@ -149,6 +194,12 @@ TEST_F(Pictures, ABlurredBackgroundHidesUntilItsPictureIsTaken) {
     game.app.Frame();
     EXPECT_TRUE(image.Img()->IsEnabled());
     EXPECT_EQ(image.Img()->GetMaterial()->MainTexture()->name, "RT_Blur");
+
+    image.Owner().SetActive(false);
+    image.Owner().SetActive(true);
+    Add<UIImg_Blur, Image>("Second");
+    game.app.Frame();
+    EXPECT_TRUE(image.Img()->IsEnabled()) << "two panels may open at once";
 }
 
 }  // namespace

@@ -92,6 +92,14 @@ TEST_F(Texts, TheTypewriterKeepsTagsWholeAndOnlyTheLatestCompletes) {
     text.CompleteTween();
     EXPECT_EQ(text.GetLength(), 8);
     EXPECT_EQ(TakeNotes(), "new ");
+
+    text.SetTweenContent(
+        "typed", [&] { Note("interrupted"); }, 0.1f);
+    game.app.Frames(20);
+    text.SetText("set");
+    game.app.Frames(30);
+    EXPECT_EQ(text.Txt().Text(), "set");
+    EXPECT_EQ(TakeNotes(), "interrupted ");
 }
 
 TEST_F(Texts, AMarqueeScrollsOnlyWhatDoesNotFit) {
@@ -110,6 +118,12 @@ TEST_F(Texts, AMarqueeScrollsOnlyWhatDoesNotFit) {
     marquee.SetActive(true);
     game.app.Frames(16);
     EXPECT_NEAR(strip.AnchoredPosition().x, -distance / 4, distance / 50);
+
+    place.width = 100;
+    marquee.SetSize({100, 30});
+    marquee.SetText("一二三四。");  // broken before its last character, it would fit
+    game.app.Frames(10);
+    EXPECT_LT(strip.AnchoredPosition().x, 0);
 
     marquee.SetText("一二");
     game.app.Frames(10);

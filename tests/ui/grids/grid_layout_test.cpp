@@ -25,8 +25,8 @@ TEST(GridLayout, CountsLinesAndCells) {
     EXPECT_EQ(rows.WindowAt(2), (GridWindow{8, 10}));
     EXPECT_EQ(rows.ContentLength(), 332);
     EXPECT_EQ(rows.GetRow(), 2);
-    EXPECT_EQ(rows.LineAt({0, 219}), 1);
-    EXPECT_EQ(rows.LineAt({0, 220}), 2);
+    EXPECT_EQ(rows.LineAt({0, 224}), 1);
+    EXPECT_EQ(rows.LineAt({0, 225}), 2);
     EXPECT_EQ(rows.LineAt({0, -30}), 0);
 
     GridLayout columns = MeasuredLayout(ScrollDirect::Horizontal);

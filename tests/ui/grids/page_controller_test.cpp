@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/error/exception.h"
+#include "engine/input/input.h"
 #include "engine/testing/pointer_script.h"
 #include "tests/ui/grids/list_panel.h"
 #include "ui/grids/ui_page.h"
@@ -103,6 +104,27 @@ TEST_F(Pages, InputIsNeverLeftBlocked) {
     pages.isSnap = false;
     finger.Press({490, 300}).Move({470, 300}).Release();
     EXPECT_TRUE(group.blocksRaycasts);
+}
+
+TEST_F(Pages, TwoFingersLeaveTheViewUsable) {
+    OpenPages<UIPage, PageController>(ScrollDirect::Horizontal);
+    engine::Input& input = engine::Input::Get();
+    const auto drag = [&](int number, float from, float to) {
+        input.MoveFinger(number, {from, 300});
+        app.Frame();
+        input.MoveFinger(number, {to, 300});
+        app.Frame();
+    };
+    for (const int restingFrames : {0, 60}) {
+        drag(0, 490, 300);
+        drag(1, 480, 450);
+        input.LiftFinger(0);
+        app.Frames(1 + restingFrames);
+        input.LiftFinger(1);
+        app.Frames(60);
+        EXPECT_TRUE(group.blocksRaycasts) << restingFrames;
+        EXPECT_EQ(std::fmod(content->AnchoredPosition().x, 500), 0);
+    }
 }
 
 TEST_F(Pages, GlidesToAPageOnTheVerticalAxis) {

@@ -204,6 +204,44 @@ TEST_F(Grids, AHorizontalListJumpsAndGlidesFromItsOwnStart) {
     }
 }
 
+TEST_F(Grids, AListThatIsPutBackToItsPlaceShowsItsItems) {
+    auto& grid = AddGrid<UIScrollGrid, GridController>();
+    Open();
+    Show(200);
+    ScrollTo(2200);
+    const float place = grid.GetSyncProgress();
+    grid.MoveToTop();
+    grid.SetSyncProgress(place, 0);
+    app.Frames(2);
+    EXPECT_EQ(ShownItems(), Items(80, 108));
+}
+
+TEST_F(Grids, ACentredLineStaysInTheMiddleWhileItGrows) {
+    auto& grid = AddGrid<UIScrollGridNew, GridControllerNew>();
+    grid.StartCorner = GridPivot::Center;
+    Open();
+    const std::vector<float> places[] = {{250}, {195, 305}, {140, 250, 360}};
+    for (const std::vector<float>& expected : places) {
+        grid.SetDataCount(static_cast<int>(expected.size()), false);
+        app.Frames(2);
+        for (std::size_t i = 0; i < expected.size(); ++i)
+            EXPECT_EQ(grid.GetChildByIndex(static_cast<int>(i))->LocalPosition().x, expected[i]);
+    }
+}
+
+TEST_F(Grids, EveryLineInViewHasItsItemsBehindAMarginToo) {
+    auto& grid = AddGrid<UIScrollGrid, GridController>(28);
+    grid.Padding = {.top = 150, .bottom = 50};
+    Open();
+    Show(100);
+    for (const float y : {0.0f, 140.0f, 249.0f, 700.0f, 1000.0f}) {
+        ScrollTo(y);
+        const int first = std::max(0, static_cast<int>((y - 150) / 110)),
+                  last = static_cast<int>((y + 450 + 109) / 110);
+        for (int line = first; line < last; ++line) EXPECT_TRUE(grid.GetElementByIndex(line * 4)) << y << " " << line;
+    }
+}
+
 TEST_F(Grids, DuringATutorialOnlyTheAwaitedListScrolls) {
     AddGrid<UIScrollGrid, GridController>();
     Open();

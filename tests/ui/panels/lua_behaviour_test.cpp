@@ -72,6 +72,20 @@ TEST(LuaBehaviour, BindsComponentsByClassOrByPrefix) {
     }
 }
 
+TEST(LuaBehaviour, AClosingPanelTakesNoMoreTaps) {
+    PanelGame game({{"Shop.prefab", Node("Shop", {"Engine.CanvasGroup", "LuaBehaviour"}, {ButtonNode("Btn_Buy")})}});
+    CBus::Instance().RegManager(Make<SoundManager>());
+    CBus::Instance().RegManager(Make<story::GuideManager>());
+    game.Lua("bought = 0 handlers.Shop_Btn_Buy_Click = function() bought = bought + 1 View('Shop').self:CloseUI() end");
+    LuaBehaviour& shop = game.Open("Shop");
+    game.Lua("local buy = View('Shop').Btn_Buy buy:BtnClick() buy:BtnClick()");
+    EXPECT_TRUE(shop.IsActive()) << "it fades out";
+    EXPECT_EQ(game.Lua("return tostring(bought)"), "1");
+    game.Open("Shop");
+    game.Lua("View('Shop').Btn_Buy:BtnClick()");
+    EXPECT_EQ(game.Lua("return tostring(bought)"), "2");
+}
+
 TEST(LuaBehaviour, HotFixReloadsTheScripts) {
     PanelGame game({Panel("Bag", "", {ButtonNode("Btn_Ok")})});
     constexpr std::string_view click = "trace = '' View('Bag').Btn_Ok.Click(nil, '') return trace";
@@ -231,6 +245,13 @@ TEST(LoadingManager, ShowsTheMeanProgressAndPausesTheGame) {
     game.app.Frames(10);
     EXPECT_EQ(calls, "opened closed ");
     EXPECT_EQ(engine::GameObject::Find("loadingCanvas/Loading"), nullptr);
+
+    loading.OpenLoading("", "", {}, "");
+    loading.CloseLoading([&] { calls += "interrupted "; });
+    loading.OpenLoading("", "", {}, "");
+    EXPECT_EQ(calls, "opened closed interrupted ");
+    game.app.Frames(10);
+    EXPECT_NE(engine::GameObject::Find("loadingCanvas/Loading"), nullptr);
 }
 
 TEST(LoadingManager, CallsBackWithoutAnAnimatorOrAPanel) {

@@ -141,6 +141,32 @@ TEST_F(PanelStack, TipsLieOnTopUntilAnyPanelOpens) {
     EXPECT_FALSE(ui.IsTipOpened("Tip"));
 }
 
+TEST_F(PanelStack, APanelThatOpensItselfAgainWhenItClosesCanStillBeClosed) {
+    for (const char* name : {"Tip", "B"}) {
+        game.scripts[Format("UI{0}/UI{0}LuaBehaviour", name)] =
+            Format("return {{{{ondestroy = function() if again then again = false ui:Open('{0}') end end}}}}", name);
+        game.Lua("again = true");
+        ui.Open("A");
+        ui.Open(name);
+        ui.Open("C");
+        ui.GoHome();
+        EXPECT_EQ(Shown(), "Home ");
+    }
+    ui.Open("Tip");
+    ui.ClosePanel(true, "Tip");
+    EXPECT_FALSE(ui.IsTipOpened("Tip"));
+}
+
+TEST_F(PanelStack, AQuestionThatIsAskedAgainGetsTheNewAnswer) {
+    std::string bought;
+    ui.Open("A", "sword?", [&] { bought += "sword "; });
+    ui.Open("A", "shield?", [&] { bought += "shield "; });
+    ui.Open("B");
+    ui.GoBack();
+    game.panel("A").Confirm();
+    EXPECT_EQ(bought, "shield ");
+}
+
 TEST_F(PanelStack, QueuePanelsWaitForTheirTurn) {
     struct Listener : Object {
         void OnOpen(String url) { opened += url.Str() + " "; }

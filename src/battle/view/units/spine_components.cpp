@@ -6,6 +6,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "engine/time/clock.h"
+#include "engine/time/notify.h"
 #include "engine/ui/skeleton_graphic.h"
 
 namespace rail::battle {
@@ -14,8 +15,8 @@ void PlayAndReportOnce(engine::SkeletonPlayer& player, const String& aniName, bo
                        std::function<void()> onComplete) {
     engine::SkeletonTracks& tracks = player.Tracks();
     const auto entry = isChangeImmediately ? tracks.Set(0, aniName, isLoop) : tracks.Add(0, aniName, isLoop);
-    entry->complete = [pending = std::make_shared<std::function<void()>>(std::move(onComplete))](const auto&) {
-        if (const auto report = std::exchange(*pending, nullptr)) report();
+    entry->complete = [report = engine::Once(std::move(onComplete))](const auto&) {
+        if (report) report();
     };
 }
 
@@ -36,7 +37,7 @@ void SpineAni::SetAction(const String& aniName, bool isLoop, bool isChangeImmedi
     if (!skeletonAnimation || !skeletonAnimation->player.data) return;
     engine::SkeletonPlayer& player = skeletonAnimation->player;
     if (player.data->FindMotion(aniName) == nullptr) return;
-    if (!isLoop) _onComplete = std::move(callBack);
+    if (!isLoop) _onComplete = engine::Once(std::move(callBack));
     PlayAndReportOnce(player, aniName, isLoop, isChangeImmediately, _onComplete);
 }
 

@@ -16,6 +16,7 @@
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/sorting_group.h"
 #include "engine/skeleton/skeleton_animation.h"
+#include "engine/time/notify.h"
 #include "records/unit_state_ca.h"
 #include "records/unit_view_model_ca.h"
 #include "records/unit_view_spine_ca.h"
@@ -133,7 +134,7 @@ void UnitViewSpine::PlayAnime(const String& aniName, bool isLoop, bool isChangeI
                               std::function<void()> callBack) {
     HOT_PATCH(UnitViewSpine, PlayAnime, aniName, isLoop, isChangeImmediately, callBack);
     if (!CheckAnimation(aniName)) return;
-    if (!isLoop) _onComplete = std::move(callBack);
+    if (!isLoop) _onComplete = engine::Once(std::move(callBack));
     PlayAndReportOnce(_animation->player, aniName, isLoop, isChangeImmediately, _onComplete);
 }
 
