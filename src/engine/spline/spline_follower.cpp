@@ -13,7 +13,7 @@ namespace rail::engine {
 constexpr int maxSwitchesPerMove = 256;
 
 void SplineFollower::Update() {
-    if (_isPlaying) Advance(static_cast<double>(std::abs(speed)) * Clock::Get().DeltaTime());
+    if (_isPlaying) Advance(static_cast<double>(std::abs(speed)) * Clock::Get().DeltaTime() * timeScale());
 }
 
 void SplineFollower::Advance(double distance) {

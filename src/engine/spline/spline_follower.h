@@ -37,7 +37,8 @@ public:
     float RelativePosition() const;
     void SetRelativePosition(float relativePosition);
 
-    float speed = 0;  // per second; the sign is ignored
+    float speed = 0;                                         // per second; the sign is ignored
+    std::function<float()> timeScale = [] { return 1.0f; };  // on top of the game clock's
     SplineDirection direction = SplineDirection::Forward;
     // Called whenever a move reaches the spline's end in that direction, so in every frame while it waits there.
     std::function<void(SplineFollower* sender)> onEndReached;

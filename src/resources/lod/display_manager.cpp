@@ -28,6 +28,12 @@ GOCullingWatcher* DisplayManager::GetWatcher(std::string_view watcherName) const
     return watcher == nullptr ? nullptr : watcher->Get();
 }
 
+void DisplayManager::SetActive(engine::GameObject& go, bool isActive) const {
+    HOT_PATCH(DisplayManager, SetActive, go, isActive);
+    go.SetActive(isActive);
+    for (const auto& [watcherName, watcher] : watchers) watcher->LeaveHidden(go);
+}
+
 void DisplayManager::FixedUpdate() {
     HOT_PATCH(DisplayManager, FixedUpdate);
     for (const auto& [watcherName, watcher] : watchers) {

@@ -22,6 +22,9 @@ public:
     void RemoveWatcher(std::string_view watcherName);
     GOCullingWatcher* GetWatcher(std::string_view watcherName) const;  // null if unknown
 
+    // Switches an object for its owner. What the owner hides isn't shown again when it comes into range.
+    void SetActive(engine::GameObject& go, bool isActive) const;
+
     void FixedUpdate();  // the scene calls this every fixed step
 
 private:

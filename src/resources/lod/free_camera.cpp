@@ -175,6 +175,7 @@ void FreeCamera::AdjustCamera() {
         m_yaw = _tempYaw;
         m_pitch = _tempPitch;
     }
+    EndShake();
     Place(0);
 }
 
@@ -205,6 +206,8 @@ void FreeCamera::ChangeCameraBackYaw(std::function<void()> action) {
 
 void FreeCamera::SetCamera(const Vector3& position_1, const Vector3& rotation, const Vector3& position_2) {
     HOT_PATCH(FreeCamera, SetCamera, position_1, rotation, position_2);
+    EndShake();
+    isAdjust = true;
     GetTransform().SetLocalPosition(position_1);
     GetTransform().SetLocalEulerAngles(rotation);
     if (tran_camera) tran_camera->SetLocalPosition(position_2);
@@ -247,14 +250,17 @@ void FreeCamera::AdjustChildOffset() {
 
 void FreeCamera::Shake(float duration, float strengthX, float strengthY, float strengthZ) {
     HOT_PATCH(FreeCamera, Shake, duration, strengthX, strengthY, strengthZ);
-    Transform& rig = GetTransform();
-    engine::Tweens::Get().Complete(rig);
+    EndShake();
     _isShake = true;
-    const auto shaking = engine::ShakeRotation(rig, {.strength = {strengthX, strengthY, strengthZ}}, duration);
+    const auto shaking =
+        engine::ShakeRotation(GetTransform(), {.strength = {strengthX, strengthY, strengthZ}}, duration);
     shaking->onKill = [camera = Ref<FreeCamera>(*this)] {
         if (camera) camera->_isShake = false;
     };
 }
+
+// It would turn the rig back to where it began.
+void FreeCamera::EndShake() const { engine::Tweens::Get().Complete(GetTransform()); }
 
 bool FreeCamera::IsInCamera(const engine::Bounds& bounds) const {
     return m_camera && Distance(bounds.center, m_camera->GetTransform().Position()) <= m_camera->farClipPlane;

@@ -77,6 +77,7 @@ private:
     void Pinch(float distance);
     void Drag();
     void AdjustChildOffset();
+    void EndShake() const;
 
     Ref<engine::Transform> tran_camera;
     Ref<engine::Camera> m_camera;

@@ -1,6 +1,7 @@
 #include "resources/lod/go_culling_watcher.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
@@ -58,7 +59,7 @@ void GOCullingWatcher::AddGO(GameObject& go, const Watching& watching) {
         const engine::Vector3 extents = renderer == nullptr ? engine::Vector3() : renderer->GetBounds().extents;
         offset = renderer == nullptr ? defaultEnableDistance : Length(engine::Vector2{extents.x, extents.z});
     }
-    watchees.push_back({.go = go, .enableDis = offset});
+    watchees.push_back({.go = go, .enableDis = offset, .isCulled = !go.IsActiveSelf()});
     if (watching.updateNow) UpdateWatchee(watchees.back(), Look());
 }
 
@@ -79,6 +80,12 @@ void GOCullingWatcher::RemoveGO(const GameObject& go) {
     const auto found =
         std::ranges::find_if(watchees, [&](const DisplayManagerWatchee& watchee) { return watchee.go == &go; });
     if (found != watchees.end()) watchees.erase(found);
+}
+
+void GOCullingWatcher::LeaveHidden(const GameObject& go) {
+    for (DisplayManagerWatchee& watchee : watchees) {
+        if (watchee.go == &go) watchee.isCulled = false;
+    }
 }
 
 void GOCullingWatcher::Destory() {
@@ -117,12 +124,18 @@ void GOCullingWatcher::FixedUpdate() {
     }
 }
 
-void GOCullingWatcher::UpdateWatchee(const DisplayManagerWatchee& watchee, const Sight& sight) const {
+void GOCullingWatcher::Cull(DisplayManagerWatchee& watchee) {
+    if (!watchee.go->IsActiveSelf()) return;
+    watchee.isCulled = true;
+    watchee.go->SetActive(false);
+}
+
+void GOCullingWatcher::UpdateWatchee(DisplayManagerWatchee& watchee, const Sight& sight) const {
     GameObject* go = watchee.go.Get();
     if (go == nullptr) return;
     const float excess = sight.Excess(*go, watchee.enableDis);
-    if (excess > 0 && go->IsActiveSelf()) go->SetActive(false);
-    if (excess < 0 && !go->IsActiveSelf()) ActivateGOShell(*go);
+    if (excess > 0) Cull(watchee);
+    if (excess < 0 && std::exchange(watchee.isCulled, false) && !go->IsActiveSelf()) ActivateGOShell(*go);
 }
 
 void GOCullingWatcher::ActivateGOShell(GameObject& go) const {
@@ -161,9 +174,10 @@ std::int32_t GOCullingWatcher::Debug_FullUpdate(bool printLog) {
         GameObject* go = watchees[i].go.Get();
         if (go == nullptr) continue;
         const float excess = sight.Excess(*go, watchees[i].enableDis);
-        if (excess > 0) go->SetActive(false);
-        if (excess < 0 && printLog) ActivateGOShell(*go);
-        if (excess < 0 && !printLog) go->SetActive(true);
+        if (excess > 0) Cull(watchees[i]);
+        const bool isShown = excess < 0 && (std::exchange(watchees[i].isCulled, false) || go->IsActiveSelf());
+        if (isShown && printLog) ActivateGOShell(*go);
+        if (isShown && !printLog) go->SetActive(true);
         active += go->IsActiveSelf() ? 1 : 0;
     }
     if (printLog) {

@@ -18,7 +18,8 @@ class Camera;
 
 struct DisplayManagerWatchee {
     Ref<engine::GameObject> go;
-    float enableDis = 0;  // added to the player's view distance
+    float enableDis = 0;    // added to the player's view distance
+    bool isCulled = false;  // hidden until it is in range; what others hide stays hidden
 };
 
 // Deactivates objects far from the camera and reactivates them, with their meshes, as it approaches. Every second fixed
@@ -43,6 +44,7 @@ public:
     using Filter = std::function<bool(engine::GameObject& object)>;
     void AddGORecursive(engine::GameObject& root, const Filter& filter, bool recursive, const Watching& watching);
     void RemoveGO(const engine::GameObject& go);
+    void LeaveHidden(const engine::GameObject& go);  // its owner has hidden it too
     void Clear() { watchees.clear(); }
     void Destory();  // also unloads the meshes
 
@@ -61,7 +63,8 @@ private:
     struct Sight;
 
     Sight Look() const;
-    void UpdateWatchee(const DisplayManagerWatchee& watchee, const Sight& sight) const;
+    static void Cull(DisplayManagerWatchee& watchee);
+    void UpdateWatchee(DisplayManagerWatchee& watchee, const Sight& sight) const;
     void ActivateGOShell(engine::GameObject& go) const;
     void ActivateChildGOShell(const engine::Transform& tran) const;
 

@@ -91,6 +91,31 @@ void MapSessionManager::LockCamera() {
     EnableSessionCameraInput(false);
 }
 
+// The camera's rig rides on a coach, but a view of a place must stay there when the train moves on.
+void MapSessionManager::LeaveTrain() {
+    engine::Transform* rig = RequireCamera().GetTransform().Parent();
+    if (rig == nullptr || rig->Parent() == nullptr) return;
+    _coach = rig->Parent();
+    _placeOnCoach = rig->LocalPosition();
+    _turnOnCoach = rig->LocalRotation();
+    rig->SetParent(nullptr);
+    engine::SceneManager::Get().MoveToScene(rig->Owner(), engine::SceneManager::Get().ActiveScene());
+}
+
+// The camera stays where it is, so that it can move back smoothly.
+void MapSessionManager::BoardTrain() {
+    engine::Transform& camera = RequireCamera().GetTransform();
+    engine::Transform* coach = std::exchange(_coach, nullptr).Get();
+    if (coach == nullptr || camera.Parent() == nullptr || camera.Parent()->Parent() != nullptr) return;
+    const engine::Vector3 position = camera.Position();
+    const engine::Quaternion rotation = camera.Rotation();
+    camera.Parent()->SetParent(coach);
+    camera.Parent()->SetLocalPosition(_placeOnCoach);
+    camera.Parent()->SetLocalRotation(_turnOnCoach);
+    camera.SetPosition(position);
+    camera.SetRotation(rotation);
+}
+
 void MapSessionManager::MoveTo(Callback completeCallback) {
     HOT_PATCH(MapSessionManager, MoveTo, completeCallback);
     if (MainCamera() == nullptr) return;
@@ -129,6 +154,7 @@ bool MapSessionManager::MoveToNamedView(const String& targetPath, bool useTween,
 void MapSessionManager::ResetCamera(bool useTween, float tweenTime) {
     HOT_PATCH(MapSessionManager, ResetCamera, useTween, tweenTime);
     if (MainCamera() == nullptr) return;
+    BoardTrain();
     SetLoacalPosition(0, 1.8f, -25, useTween, tweenTime);
     SetLocalRotation(0, 0, 0, useTween, tweenTime);
     SetFarClipPlane(static_cast<float>(GameSetting::Instance().currentVisualFarNum), useTween, tweenTime);
@@ -136,6 +162,7 @@ void MapSessionManager::ResetCamera(bool useTween, float tweenTime) {
 }
 
 void MapSessionManager::SetPosition(engine::Vector3 pos, bool isTween, float tweenTime) {
+    LeaveTrain();
     engine::Transform& transform = RequireCamera().GetTransform();
     isTween ? CompleteMoveAfter(*engine::Move(transform, pos, tweenTime)) : transform.SetPosition(pos);
 }

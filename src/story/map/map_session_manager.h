@@ -131,6 +131,9 @@ private:
     CABase* DueEvent(const FactoryOrder& event, bool isSingleShot) const;
     LuaManager& Lua();
 
+    void LeaveTrain();
+    void BoardTrain();
+
     engine::Camera* MainCamera();
     engine::Camera& RequireCamera();
     bool MoveToNamedView(const String& targetPath, bool useTween, float duration);  // false outside the map
@@ -140,6 +143,9 @@ private:
     std::unordered_map<std::int32_t, std::int32_t> _visitTimeDic;  // by record id: applications inside sessions
     std::vector<MapPin> _globalNeddles;
     Ref<engine::Camera> _mainCamera;
+    Ref<engine::Transform> _coach;  // that the camera's rig has left
+    engine::Vector3 _placeOnCoach;
+    engine::Quaternion _turnOnCoach;
     Ref<LuaManager> _lua;
     Callback _onCompleted;
 };

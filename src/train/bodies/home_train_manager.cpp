@@ -21,10 +21,10 @@ void HomeTrainManager::InitParams() {
 void HomeTrainManager::Clear() {
     HOT_PATCH(HomeTrainManager, Clear);
     ManagerBase::Clear();
+    _slide = {};
     ClearTrain();
     trainTran = nullptr;
     isOtherUse = false;
-    _slide = {};
 }
 
 void HomeTrainManager::Start() {
@@ -67,8 +67,20 @@ void HomeTrainManager::ClearTrain() {
     HOT_PATCH(HomeTrainManager, ClearTrain);
     EachCoach(&HomeCoachSkin::Recycle);
     trains.clear();
-    _slide.speed = _slide.acceleration = _slide.maxSpeed = 0;
-    nextFrameDo = false;
+    EndSlide();
+}
+
+// The train that comes next stands in its place.
+void HomeTrainManager::EndSlide() {
+    const bool isAway = std::exchange(nextFrameDo, false) || _slide.maxSpeed != 0;
+    const Ref<engine::Transform>& root = isOtherUse ? recordParent : trainTran;
+    if (isAway && root) root->SetLocalPosition({});
+    ReportEnd(std::exchange(_slide, {}));
+}
+
+// In the next step: the script may ask for another train or slide.
+void HomeTrainManager::ReportEnd(Slide cutShort) {
+    if (cutShort.onEnd) OEF::Instance().DelayCall(0, std::move(cutShort.onEnd));
 }
 
 void HomeTrainManager::ResetCoachPos() {
@@ -134,6 +146,7 @@ void HomeTrainManager::MoveUnder(engine::Transform* root) {
 void HomeTrainManager::MoveTrain(float maxSpeed, float addSpeed, float moveTime, float delayTime,
                                  std::function<void()> moveStartCallBack, std::function<void()> moveEndCallBack) {
     HOT_PATCH(HomeTrainManager, MoveTrain, maxSpeed, addSpeed, moveTime, delayTime, moveStartCallBack, moveEndCallBack);
+    ReportEnd(_slide);
     _slide = {.speed = _slide.speed,
               .acceleration = addSpeed,
               .maxSpeed = maxSpeed,
@@ -145,8 +158,9 @@ void HomeTrainManager::MoveTrain(float maxSpeed, float addSpeed, float moveTime,
 
 void HomeTrainManager::Update() {
     HOT_PATCH(HomeTrainManager, Update);
-    if (std::exchange(nextFrameDo, false) && trainTran) trainTran->SetLocalPosition({});
-    if (_slide.maxSpeed == 0 || isOtherUse || !trainTran) return;
+    if (isOtherUse || !trainTran) return;
+    if (std::exchange(nextFrameDo, false)) trainTran->SetLocalPosition({});
+    if (_slide.maxSpeed == 0) return;
     _slide.time += engine::Clock::Get().DeltaTime();
     if (_slide.time < _slide.startTime) return;
 

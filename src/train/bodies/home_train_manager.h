@@ -35,7 +35,8 @@ public:
     void SetTrainParent(engine::Transform& tran);
     void ResetParent();
 
-    // Slides the train along x, then puts it back. Speeds are per step; `moveTime` includes `delayTime`.
+    // Slides the train along x, then puts it back. Speeds are per step; `moveTime` includes `delayTime`. A slide waits
+    // while the train is lent, and ends early if another slide or train replaces it.
     void MoveTrain(float maxSpeed, float addSpeed, float moveTime, float delayTime,
                    std::function<void()> moveStartCallBack, std::function<void()> moveEndCallBack);
     void Update();
@@ -58,6 +59,8 @@ private:
 
     void EachCoach(const std::function<void(HomeCoachSkin&)>& visit) const;
     void MoveUnder(engine::Transform* root);
+    void EndSlide();
+    static void ReportEnd(Slide cutShort);
 
     Slide _slide;
     Ref<engine::Transform> recordParent;

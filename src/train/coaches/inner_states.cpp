@@ -37,7 +37,7 @@ public:
         InnerTrainBase::OnEnter();
         const bool wasAstern = Owner.IsAstern();
         Owner.SetControllerAsternState(false);
-        Halt();
+        Owner.Halt();
         ReportStop(Owner, wasAstern);
     }
 };
@@ -70,19 +70,23 @@ public:
     void OnEnter() override {
         IsPlayMusic = !TakeMuteRequest(Board());
         InnerTrainBase::OnEnter();
-        Halt();
-        _tip.Start();
+        Owner.Halt();
+        _isTipWaiting = true;
         OnUpdate();
         // The tip's script may have ended the journey, or begun the next.
         if (Owner.StateCtrl.CurrState() != TrainState::Arrive || !Owner.LastTrain) return;
-        Owner.SetTrainInfo(Owner.LastTrain->PathIndex(), 1);
+        // A train that is longer than the last segment stays as it stands.
+        const int segment = Owner.LastTrain->PathIndex();
+        if (segment == Owner.FirstTrain->PathIndex()) Owner.SetTrainInfo(segment, 1);
     }
     void OnUpdate() override {
-        if (_tip.IsOver()) Lua().OpenArriveTip();
+        if (!_isTipWaiting || !IsMainPanelOpen()) return;
+        _isTipWaiting = false;
+        Lua().OpenArriveTip();
     }
 
 private:
-    MainPanelWait _tip;
+    bool _isTipWaiting = false;
 };
 
 class TrainAddSpeed final : public InnerTrainBase {
@@ -253,7 +257,7 @@ public:
     using InnerTrainBase::InnerTrainBase;
     void OnEnter() override {
         InnerTrainBase::OnEnter();
-        Halt();
+        Owner.Halt();
         Lua().TrainBack();
     }
 };
@@ -280,11 +284,6 @@ void InnerStateCtrl::Init() {
     ChangeState(TrainState::None);
 }
 
-void InnerTrainBase::Halt() const {
-    Owner.TargetSpeed = 0;
-    Owner.SetCurrSpeed(0);
-}
-
 // Removed first, so that the function can store another under the same key.
 void InnerTrainBase::CallAndRemove(std::string_view key) const {
     const auto callback = Board().GetData<Shared<Callable>>(key);
@@ -298,12 +297,9 @@ float InnerTrainBase::NumberColumn(const CABase& record, std::string_view column
     return ToNumber<float>(value);
 }
 
-void MainPanelWait::Start() { _uiManager = CBus::Instance().Find<ui::UIManager>(); }
-
-bool MainPanelWait::IsOver() {
-    if (!_uiManager || !_uiManager->IsPanelOpened("UI/MainUI/MainUI")) return false;
-    _uiManager = nullptr;
-    return true;
+bool IsMainPanelOpen() {
+    auto* panels = CBus::Instance().Find<ui::UIManager>();
+    return panels != nullptr && panels->IsPanelOpened("UI/MainUI/MainUI");
 }
 
 }  // namespace rail::train

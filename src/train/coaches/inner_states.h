@@ -9,10 +9,6 @@ namespace rail {
 class CABase;
 }
 
-namespace rail::ui {
-class UIManager;
-}
-
 // The states of the player's train that have sources of their own, and their base. A state works out its change of
 // speed per step when it is entered.
 namespace rail::train {
@@ -23,7 +19,6 @@ public:
 
 protected:
     void ChangeTo(TrainState state) const { Owner.StateCtrl.ChangeState(state); }
-    void Halt() const;                               // both speeds become 0
     void CallAndRemove(std::string_view key) const;  // the script function that came with the change of state
 
     // A column that the scripts add to a table. Throws if it is missing.
@@ -33,15 +28,7 @@ protected:
     float BrakingPerStep() const { return PerStep(Owner.AccelerationRatio * Journey.SpeedReduce()); }
 };
 
-// Delays a report to the scripts until the main panel, which shows it, is open.
-class MainPanelWait {
-public:
-    void Start();
-    bool IsOver();  // true once for each `Start`
-
-private:
-    Ref<ui::UIManager> _uiManager;  // null while not waiting
-};
+bool IsMainPanelOpen();  // it shows the scripts' reports, which wait for it
 
 class TrainRush final : public InnerTrainBase {
 public:
@@ -78,12 +65,6 @@ class TrainEvent final : public InnerTrainBase {
 public:
     using InnerTrainBase::InnerTrainBase;
     void OnEnter() override;
-    void OnUpdate() override;
-
-private:
-    void SendToLua() const;
-
-    MainPanelWait _report;
 };
 
 class TrainEventFinish final : public InnerTrainBase {

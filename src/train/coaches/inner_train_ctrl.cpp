@@ -40,8 +40,16 @@ void InnerTrainCtrl::OnUpdate() {
     HOT_PATCH(InnerTrainCtrl, OnUpdate);
     StateCtrl.OnUpdate();
     StrikeStateCtrl.OnUpdate();
-    const TrainState state = StateCtrl.CurrState();
-    if (state != TrainState::None && state != TrainState::Arrive && state != TrainState::Stop) CheckArrival();
+    switch (StateCtrl.CurrState()) {
+        case TrainState::None:
+        case TrainState::Arrive:
+        case TrainState::Stop:
+        case TrainState::Eventing: return;  // it halts at the event first
+        case TrainState::Event:
+            if (!(CurrSpeed() > 0)) return;
+            [[fallthrough]];
+        default: CheckArrival();
+    }
 }
 
 void InnerTrainCtrl::CheckArrival() {
@@ -106,6 +114,11 @@ void InnerTrainCtrl::ClearInnerTrain() { ReleaseCoaches(std::not_fn(IsAutoTraile
 
 void InnerTrainCtrl::SetControllerAsternState(bool isAstern) {
     for (const Ref<Train>& coach : std::vector(Trains)) static_cast<InnerTrain&>(*coach).SetIsAstern(isAstern);
+}
+
+void InnerTrainCtrl::Halt() {
+    TargetSpeed = 0;
+    SetCurrSpeed(0);
 }
 
 void InnerTrainCtrl::KillRushTween() const { Owner.Lua().TrainRush(0, 0); }

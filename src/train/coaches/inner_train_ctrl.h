@@ -39,6 +39,7 @@ public:
     void ClearTrailerTrain();
     void ClearInnerTrain();
     void SetControllerAsternState(bool isAstern);
+    void Halt();  // both speeds become 0
     void KillRushTween() const;
 
     // Effects on the front coach's model, made when first shown. `isBreak` shows them.

@@ -116,10 +116,11 @@ public:
     }
     void OnUpdate() override {
         if (!IsRushing()) Journey.rushView.SetPostProcessVolume();
-        const std::optional<PathEvent> event = Journey.EventCtrl->LevelCtrl.CurrEvent();
-        if (_isFinishing || !event || !Owner.HasReached(*event)) return;
+        OpenEvent* target = Journey.EventCtrl->LevelCtrl.Current();
+        if (_isFinishing || target == nullptr || !Owner.HasReached(target->event)) return;
         _isFinishing = true;
-        Lua().TrainStrike(Owner.CurrInfo->targetId, event->id, std::abs(Owner.CurrSpeed() * Journey.SpeedRatio));
+        target->stage = OpenEvent::Stage::Reported;
+        Lua().TrainStrike(Owner.CurrInfo->targetId, target->event.id, std::abs(Owner.CurrSpeed() * Journey.SpeedRatio));
     }
     void OnLeave() override {
         StrikeStateBase::OnLeave();

@@ -5,8 +5,10 @@
 
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
+#include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/tweens.h"
@@ -24,11 +26,19 @@ using engine::Vector3;
 
 static FactoryBase& CoachSkinTable() { return *CBus::Instance().GetFactory("HomeCoachSkinFactory"); }
 
+// The journey's steps don't run while the game is paused, and several times each in a fast battle.
+static float TimeScaleOfSteps() {
+    const OEF& driver = OEF::Instance();
+    const bool isPaused = driver.isSysPause || driver.isEffectPause;
+    return isPaused ? 0 : static_cast<float>(GameSetting::Instance().processSpeed);
+}
+
 void Train::InitBase(TrainBaseCtrl& owner) {
     Ctrl = owner;
     Controller = Owner().GetComponentInChildren<engine::SplineFollower>(engine::Inactive::Include);
     if (!Controller) throw InvalidOperationException(Format("the coach {0} has no spline follower", Owner().name));
     Controller->onEndReached = [coach = Ref(this)](engine::SplineFollower*) { coach->OnEndReach(); };
+    Controller->timeScale = TimeScaleOfSteps;
 }
 
 void Train::Init(int idx, std::int32_t skinId) {

@@ -20,8 +20,10 @@
 #include "records/road_inactive_fvo.h"
 #include "resources/effects/vj_uber.h"
 #include "resources/loading/held_assets.h"
+#include "resources/lod/display_manager.h"
 #include "resources/scenes/render_settings_util.h"
 #include "train/cameras/train_camera_manager.h"
+#include "train/scenery/time_line.h"
 #include "train/world/player_train.h"
 
 namespace rail::train {
@@ -105,19 +107,29 @@ void TrainEnvirParamManager::Update() {
     }
 }
 
-void TrainEnvirParamManager::Apply(const TrainRoadMsgCA& ca, GameObject& camera) {
+void TrainEnvirParamManager::Apply(TrainRoadMsgCA& ca, GameObject& camera) {
     LoadProfile(ca.processPath, camera);
     LoadScenery(ca.sceneObjectPath, camera);
     LoadSky(ca);
     ApplySectionFog(ca);
-    const engine::Scene& map = engine::SceneManager::Get().ActiveScene();
-    if (const GameObject* effects = Util::Find(map, effectRootName)) {
-        SetRoadEffects(ca, *effects);
-        CloseEffects(ca, *effects);
+    TimeLine::KeepLooksInFront();
+    ApplyToEffects(ca);
+    if (const GameObject* water = Util::Find(engine::SceneManager::Get().ActiveScene(), "Base")) {
+        SetWaterColorFar(ca, *water);
     }
-    if (const GameObject* water = Util::Find(map, "Base")) SetWaterColorFar(ca, *water);
     _weatherController.CreateWeather(ca, camera.GetTransform().Parent());
     GameSetting::Instance().LoadPlayerSetting();
+}
+
+void TrainEnvirParamManager::ApplyToEffects(TrainRoadMsgCA& ca) {
+    ReopenEffects();
+    for (const auto& scene : engine::SceneManager::Get().Scenes()) {  // the map's, and those of loaded terrain
+        const GameObject* effects = Util::Find(*scene, effectRootName);
+        if (effects == nullptr) continue;
+        SetRoadEffects(ca, *effects);
+        CloseMoreEffects(ca, *effects);
+    }
+    _rainbowController.InitParams(ca, nullptr);
 }
 
 void TrainEnvirParamManager::LoadProfile(const String& path, const GameObject& camera) {
@@ -243,16 +255,29 @@ void TrainEnvirParamManager::ClearRoadEffectList() {
 
 void TrainEnvirParamManager::CloseEffects(const TrainRoadMsgCA& ca, const GameObject& root) {
     HOT_PATCH(TrainEnvirParamManager, CloseEffects, ca, root);
+    ReopenEffects();
+    CloseMoreEffects(ca, root);
+}
+
+void TrainEnvirParamManager::ReopenEffects() {
     for (const auto& effect : std::exchange(_closedEffectList, {})) {
-        if (effect) effect->SetActive(true);
+        if (effect) SwitchEffect(*effect, true);
     }
+}
+
+void TrainEnvirParamManager::CloseMoreEffects(const TrainRoadMsgCA& ca, const GameObject& root) {
     for (const RoadInactiveFVO& item : ca.inactiveList) {
         const engine::Transform* effect =
             item.effectUrl.IsNullOrEmpty() ? nullptr : root.GetTransform().Find(item.effectUrl);
         if (effect == nullptr) continue;
-        effect->Owner().SetActive(false);
+        SwitchEffect(effect->Owner(), false);
         _closedEffectList.emplace_back(effect->Owner());
     }
+}
+
+void TrainEnvirParamManager::SwitchEffect(GameObject& effect, bool isActive) const {
+    if (const auto* culling = _cbus->Find<DisplayManager>()) return culling->SetActive(effect, isActive);
+    effect.SetActive(isActive);
 }
 
 void TrainEnvirParamManager::SetWaterColorFar(const TrainRoadMsgCA& ca, const GameObject& root) {

@@ -46,7 +46,11 @@ public:
     std::int32_t nextSpline = 0;          // the section that waits for the train map
 
 private:
-    void Apply(const TrainRoadMsgCA& ca, engine::GameObject& camera);
+    void Apply(TrainRoadMsgCA& ca, engine::GameObject& camera);
+    void ApplyToEffects(TrainRoadMsgCA& ca);
+    void SwitchEffect(engine::GameObject& effect, bool isActive) const;
+    void ReopenEffects();
+    void CloseMoreEffects(const TrainRoadMsgCA& ca, const engine::GameObject& root);
     void LoadProfile(const String& path, const engine::GameObject& camera);
     void LoadScenery(const String& path, const engine::GameObject& camera);
     void LoadSky(const TrainRoadMsgCA& ca);

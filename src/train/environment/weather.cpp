@@ -32,7 +32,7 @@ float RainbowController::CalculateDistance(engine::Vector3 a, engine::Vector3 b)
 }
 
 void RainbowController::InitParams(TrainRoadMsgCA& section, engine::Transform* mapEffect) {
-    if (mapEffect != nullptr) _rainbow = mapEffect->Find("caihong_RSS");
+    if (mapEffect != nullptr) _rainbow = mapEffect->Find(rainbowName);
     if (!_rainbow) return;
     _renderer = _rainbow->GetComponent<engine::Renderer>();
     ca = section;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "base/object/ref.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
@@ -24,6 +26,8 @@ private:
 // Fades a rainbow in as the world camera comes near it and looks across it.
 class RainbowController final : public Object {
 public:
+    static constexpr std::string_view rainbowName = "caihong_RSS";
+
     static float CalculateDistance(engine::Vector3 a, engine::Vector3 b);  // the larger of those along x and z
 
     void InitParams(TrainRoadMsgCA& section, engine::Transform* mapEffect);  // null keeps the rainbow it has

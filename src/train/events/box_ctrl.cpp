@@ -62,7 +62,9 @@ void BoxCtrl::DeleteBoxByIndex(int index) {
     if (picked != _boxList.end()) {
         _destroyList.push_back(*picked);
         _boxList.erase(picked);
-        _destroyList.back()->Pick();
+        TrainBoxEvent& box = *_destroyList.back();
+        if (box.ObjState != ObjState::Loaded) Journey.StreamCtrl->Pop(box);  // or its model would still load
+        box.Pick();
     }
     std::ranges::stable_sort(_boxList, std::greater(), [](const Ref<TrainBoxEvent>& box) { return box->Distance(); });
     for (int i = 0; i < std::ssize(_boxList); ++i) {

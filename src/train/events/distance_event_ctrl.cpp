@@ -9,19 +9,32 @@
 
 namespace rail::train {
 
+using Stage = OpenEvent::Stage;
+
 void DistanceEventCtrl::Dispose() {
     SetCurrEvent(std::nullopt);
     _currObject = nullptr;
     _eventIndex = -1;
-    for (const Made& made : std::exchange(_objects, {})) {
-        if (made.object) made.object->Destroy();
+    for (const OpenEvent& open : std::exchange(_open, {})) {
+        if (open.object) open.object->Destroy();
     }
 }
 
 void DistanceEventCtrl::SetEventIndex(int index) {
     if (index < 0) throw OutOfRangeException("there is no route event before the first");
     _eventIndex = index;
+    _isReturned = false;
     SetCurrEvent(index < std::ssize(Events()) ? std::optional(Events()[index]) : std::nullopt);
+}
+
+void DistanceEventCtrl::SelectNext() {
+    const std::vector<PathEvent>& events = Events();
+    const auto next = std::ranges::find_if_not(events, [&](const PathEvent& event) {
+        return std::ranges::any_of(_open, [&](const OpenEvent& open) {
+            return open.Is(*PlayersTrain().CurrInfo, event) && !open.HoldsTrain();
+        });
+    });
+    SetEventIndex(static_cast<int>(next - events.begin()));
 }
 
 void DistanceEventCtrl::SetCurrEvent(std::optional<PathEvent> event) {
@@ -31,7 +44,6 @@ void DistanceEventCtrl::SetCurrEvent(std::optional<PathEvent> event) {
     Fsm& board = PlayersTrain().StateCtrl.CurrFsm;
     board.RemoveKey(_keys.event);
     board.RemoveKey(_keys.row);
-    board.RemoveKey(_keys.report);
     if (!event) return;
     SelectObject(*event);
     if (!_currObject) return;
@@ -41,23 +53,30 @@ void DistanceEventCtrl::SetCurrEvent(std::optional<PathEvent> event) {
 
 void DistanceEventCtrl::SelectObject(const PathEvent& event) {
     const Shared<PathInfo> segment = PlayersTrain().CurrInfo;
-    const auto known = std::ranges::find_if(
-        _objects, [&](const Made& made) { return made.segment == segment && made.event == event && made.object; });
-    if (known != _objects.end()) {
+    const auto known = std::ranges::find_if(_open, [&](const OpenEvent& open) { return open.Is(*segment, event); });
+    if (known != _open.end()) {
         _currObject = known->object;
         return;
     }
     _currObject = nullptr;
     if (HasRecord(event.id)) _currObject = ProduceObject(event.id);
     if (!_currObject) return LogMissingRecord(event.id);
-    _objects.push_back({.segment = segment, .event = event, .object = _currObject});
+    _open.push_back({.segment = segment, .event = event, .object = _currObject});
     SetUpObject(event);
 }
 
 void DistanceEventCtrl::EventNotFinish() {
-    SetEventIndex(_eventIndex - 1);
-    PlayersTrain().StateCtrl.CurrFsm.RemoveKey(_keys.report);
-    _isEvent = true;
+    OpenEvent* open = FindReported();
+    if (open == nullptr) return;
+    if (open->object && open->object->ca().isAuto) {
+        open->stage = Stage::Reached;
+    } else if (open->segment != PlayersTrain().CurrInfo) {
+        Finish(*open);  // the train can't go back to another segment
+    } else {
+        open->stage = Stage::Reported;
+        SelectNext();
+        _isEvent = _isReturned = true;
+    }
 }
 
 float DistanceEventCtrl::DecelerationDistance() const { return PlayersTrain().DecelerationDistance(); }
@@ -70,16 +89,41 @@ bool DistanceEventCtrl::IsWithin(float distance) const {
     return PlayersTrain().HeadRemaining() < _currEvent->distance + distance;
 }
 
-// Whether the train has passed the event and is arriving. An automatic event doesn't stop the train. Without this test,
-// the event would change an arriving train back to `Event` until the scripts have settled it.
-bool DistanceEventCtrl::IsLeftBehind() const {
-    const TrainState state = Journey.CurrTrainState();
-    return (state == TrainState::Arriving || state == TrainState::Arrive) &&
-           PlayersTrain().StateCtrl.CurrFsm.GetData<bool>(_keys.report);
+OpenEvent* DistanceEventCtrl::Current() {
+    const auto current = std::ranges::find(_open, _currObject, &OpenEvent::object);
+    return _currEvent && _currObject && current != _open.end() ? &*current : nullptr;
+}
+
+OpenEvent* DistanceEventCtrl::Find(Stage stage) {
+    const auto found =
+        std::ranges::find_if(_open, [&](const OpenEvent& open) { return open.stage == stage && Concerns(open); });
+    return found == _open.end() ? nullptr : &*found;
+}
+
+OpenEvent* DistanceEventCtrl::FindReported() {
+    const auto found = std::ranges::find_if(
+        _open, [&](const OpenEvent& open) { return open.stage >= Stage::Reported && Concerns(open); });
+    return found == _open.end() ? nullptr : &*found;
+}
+
+// A script may have moved the train away from an event that would hold it.
+bool DistanceEventCtrl::Concerns(const OpenEvent& open) const {
+    return !open.HoldsTrain() || (_currEvent && open.object == _currObject);
+}
+
+bool DistanceEventCtrl::IsAsking() const {
+    return std::ranges::any_of(
+        _open, [](const OpenEvent& open) { return open.stage == Stage::Reported && !open.HoldsTrain(); });
+}
+
+bool DistanceEventCtrl::IsTrainHeld() {
+    if (const OpenEvent* current = Current(); current != nullptr && !current->HoldsTrain()) SelectNext();
+    if (Journey.CurrTrainState() != TrainState::Event || PlayersTrain().CurrSpeed() > 0) return false;
+    if (std::exchange(_isReturned, false)) PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
+    return true;
 }
 
 void DistanceEventCtrl::BrakeOrArrive() {
-    if (IsLeftBehind()) return;
     if (_currObject->ca().isDeceleration) {
         if (Journey.CurrTrainState() == TrainState::Eventing) return;  // which changes to `Event` by itself
         if (IsWithin(DecelerationDistance())) {
@@ -87,26 +131,27 @@ void DistanceEventCtrl::BrakeOrArrive() {
             return Journey.ChangeState(TrainState::Eventing);
         }
     }
-    if (std::exchange(_isEvent, false)) return Journey.ChangeState(TrainState::Event);
+    // Forced, as the train may still be rolling on from an automatic event.
+    if (std::exchange(_isEvent, false)) return PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
     _isEvent = PlayersTrain().HasReached(*_currEvent);
 }
 
-void DistanceEventCtrl::MoveTrainPastEvent() const {
-    if (!IsWatching() || !_currObject->ca().isMove) return;
+void DistanceEventCtrl::MoveTrainPast(const OpenEvent& open) const {
+    if (!open.object || !open.object->ca().isMove || open.segment != PlayersTrain().CurrInfo ||
+        !PlayersTrain().FirstTrain)
+        return;
     // The front coach of a long train is past the event when the segment's events begin.
-    const float target = _currEvent->distance - static_cast<float>(_currObject->ca().disMove);
+    const float target = open.event.distance - static_cast<float>(open.object->ca().disMove);
     if (PlayersTrain().HeadRemaining() > target) PlayersTrain().SetTrainInfo(Journey.InnerPathIndex(), target);
 }
 
-void DistanceEventCtrl::FinishEvent(Ref<TrainBaseEvent> object) {
-    const auto made = object ? std::ranges::find(_objects, object, &Made::object) : _objects.end();
-    const bool isMade = made != _objects.end();
-    std::vector<PathEvent>& events = isMade ? (*made->segment).*_list : Events();
-    const auto finished = isMade ? std::ranges::find(events, made->event) : events.begin();
-    if (finished != events.end()) events.erase(finished);
-    if (isMade) _objects.erase(made);
-    if (_currObject == object) _currObject = nullptr;
-    if (object) object->Destroy();
+void DistanceEventCtrl::Finish(OpenEvent open) {
+    std::vector<PathEvent>& events = (*open.segment).*_list;
+    if (const auto finished = std::ranges::find(events, open.event); finished != events.end()) events.erase(finished);
+    std::erase_if(_open, [&](const OpenEvent& other) { return other.object == open.object; });
+    if (_currObject == open.object) _currObject = nullptr;
+    if (open.object) open.object->Destroy();
+    SelectNext();
 }
 
 std::vector<PathEvent>& DistanceEventCtrl::Events() const {

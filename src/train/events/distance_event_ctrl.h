@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -8,20 +9,48 @@
 
 namespace rail::train {
 
+// An event of the route that was selected and isn't finished.
+struct OpenEvent {
+    enum class Stage : std::uint8_t {
+        Ahead,
+        Reached,   // the scripts are yet to hear of it
+        Reported,  // the scripts are yet to answer
+        Hidden,    // the scripts may have finished it
+    };
+
+    // The train lets an automatic event be as soon as it has reached it.
+    bool HoldsTrain() const {
+        return stage == Stage::Ahead || (stage != Stage::Hidden && object && !object->ca().isAuto);
+    }
+    bool Is(const PathInfo& on, const PathEvent& other) const { return segment == &on && event == other && object; }
+    double RoutePosition() const { return segment->RouteEnd() - event.distance; }
+
+    Shared<PathInfo> segment;
+    PathEvent event;
+    Ref<TrainBaseEvent> object;
+    Stage stage = Stage::Ahead;
+};
+
 // Takes the events of one list of the train's segment in turn. It brakes the train for the current one if its record
-// says so, and changes the train to `Event` one step after the front coach has reached it.
+// says so, and changes the train to `Event` one step after the front coach has reached it. The scripts hear of an event
+// then, and may settle it later: an automatic one lets the train go on to the next.
 class DistanceEventCtrl : public BaseEventCtrl {
 public:
     void Dispose() override;
 
     int EventIndex() const { return _eventIndex; }
     virtual void SetEventIndex(int index);  // past the end selects none; throws if negative
+    void SelectNext();                      // the first of the segment that holds the train
     const std::optional<PathEvent>& CurrEvent() const { return _currEvent; }
     void SetCurrEvent(std::optional<PathEvent> event);
-    virtual void EventNotFinish();  // back to the previous event, which is reported again in the next step
+    virtual void EventNotFinish();  // back to the oldest event that was reported, which is reported again
 
     float DecelerationDistance() const;
     bool IsAtEvent() const;  // the front coach has come to the current event, which the scripts have yet to settle
+
+    OpenEvent* Find(OpenEvent::Stage stage);  // the oldest; null if there is none
+    OpenEvent* Current();                     // null without a current event, or for one that has no record
+    bool IsAsking() const;                    // the train has gone on, and the scripts have yet to answer
 
 protected:
     using EventList = std::vector<PathEvent> PathInfo::*;
@@ -31,35 +60,30 @@ protected:
 
     bool IsWatching() const;              // there is a train, and a current event with an object
     bool IsWithin(float distance) const;  // the front coach is less than this from the current event
+    bool IsTrainHeld();                   // at an event; also leaves one behind that no longer holds the train
     void BrakeOrArrive();
-    void MoveTrainPastEvent() const;  // if the record says so, and never backwards
-    // Removes an event's object, and the event from its segment. Without an object, it removes the first event of the
-    // train's segment.
-    void FinishEvent(Ref<TrainBaseEvent> object);
+    OpenEvent* FindReported();                        // the oldest that the scripts can settle; null if there is none
+    void MoveTrainPast(const OpenEvent& open) const;  // if the record says so, and never backwards
+    void Finish(OpenEvent open);                      // takes it off its segment and selects the next
     void LogNextEvent() const;
 
     Ref<TrainBaseEvent> _currObject;  // stays after the last event
 
 private:
-    struct Made {
-        Shared<PathInfo> segment;
-        PathEvent event;
-        Ref<TrainBaseEvent> object;
-    };
-
     virtual TrainBaseEvent* ProduceObject(std::int32_t id) const = 0;  // of the controller's kind
     virtual void SetUpObject(const PathEvent&) {}
     virtual void LogMissingRecord(std::int32_t id) const = 0;
-    bool IsLeftBehind() const;
+    bool Concerns(const OpenEvent& open) const;
     void SelectObject(const PathEvent& event);
     std::vector<PathEvent>& Events() const;  // throws without a segment
 
     const EventList _list;
     const EventKeys _keys;
-    std::vector<Made> _objects;  // of the events that were selected and aren't finished
+    std::vector<OpenEvent> _open;  // in the order in which they were selected
     std::optional<PathEvent> _currEvent;
     int _eventIndex = 0;
-    bool _isEvent = false;  // reached in the previous step
+    bool _isEvent = false;     // reached in the previous step
+    bool _isReturned = false;  // the scripts have just gone back to it
 };
 
 }  // namespace rail::train

@@ -3,12 +3,27 @@
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/lua/lua_manager.h"
 #include "data/framework/find_record.h"
-#include "train/coaches/inner_train_ctrl.h"
+#include "engine/log/log.h"
+#include "records/train_base_event_ca.h"
+#include "train/coaches/inner_states.h"
+#include "ui/audio/sound.h"
+#include "ui/audio/sound_manager.h"
 
 namespace rail::train {
 
-static FactoryBase& RouteEventTable() { return *CBus::Instance().GetFactory("AFKEventFactory"); }
+namespace {
+
+FactoryBase& RouteEventTable() { return *CBus::Instance().GetFactory("AFKEventFactory"); }
+
+// A level event wins a tie with a stop point.
+OpenEvent* FirstOnRoute(OpenEvent* level, OpenEvent* needle) {
+    if (level == nullptr || needle == nullptr) return level == nullptr ? needle : level;
+    return needle->RoutePosition() < level->RoutePosition() ? needle : level;
+}
+
+}  // namespace
 
 EventCtrl::EventCtrl(InternalTrainManager& journey) : CtrlBase(journey, "Event", journey.GetTransform()) {}
 
@@ -20,6 +35,46 @@ void EventCtrl::OnUpdate() {
     PolluteClickEventCtrl.OnUpdate();
     DungeonClickEventCtrl.OnUpdate();
     NeedleEventCtrl.OnUpdate();
+    ReportNext();
+}
+
+OpenEvent* EventCtrl::NextStop() { return FirstOnRoute(LevelCtrl.Current(), NeedleEventCtrl.Current()); }
+
+void EventCtrl::Arrive() {
+    OpenEvent* reached = NextStop();
+    if (reached == nullptr) return engine::Log::Error("the train has no route event to report");
+    reached->stage = OpenEvent::Stage::Reached;
+    ReportNext();
+    const OpenEvent* waiting = NextStop();
+    const bool isWaiting = waiting != nullptr && waiting->stage == OpenEvent::Stage::Reached;
+    if (isWaiting && waiting->HoldsTrain()) Owner.InnerTrainCtrl->Halt();
+}
+
+// The scripts show an event in the main panel, and answer without naming it, so they hear of one after the other.
+void EventCtrl::ReportNext() {
+    constexpr auto reached = OpenEvent::Stage::Reached;
+    OpenEvent* next = FirstOnRoute(LevelCtrl.Find(reached), NeedleEventCtrl.Find(reached));
+    if (next == nullptr || LevelCtrl.IsAsking() || NeedleEventCtrl.IsAsking() || !IsMainPanelOpen()) return;
+    if (next->HoldsTrain() && Owner.CurrTrainState() != TrainState::Event) return;  // a script drives it on
+    next->stage = OpenEvent::Stage::Reported;
+    try {
+        Report(OpenEvent(*next));
+    } catch (const Exception& error) {
+        engine::Log::Error(error.Message() + error.Trace());
+    }
+}
+
+void EventCtrl::Report(const OpenEvent& open) const {
+    const LuaManager& lua = Owner.Lua();
+    lua.TrainStrikeDialogClose();
+    const Ref<const TrainBaseEventCA> row = open.object->ca();
+    if (!row->isAuto) Owner.InnerTrainCtrl->Halt();
+    const PathEvent& event = open.event;
+    lua.TrainEvent(open.segment->targetId, event.id, event.distance, open.segment->lineId, event.areaId, event.lv);
+    if (!row->isBgm) return;
+    // The music outlasts the stop.
+    auto& sounds = CBus::Instance().Get<ui::SoundManager>();
+    if (ui::Sound* music = sounds.CreateSound(row->bgmId.id, "")) music->Play();
 }
 
 void EventCtrl::Dispose() {

@@ -15,6 +15,8 @@ public:
     void Dispose() override;
     void ClearRouteEvents();  // of the segments; the others belong to the map
     bool IsAtEvent() const { return LevelCtrl.IsAtEvent() || NeedleEventCtrl.IsAtEvent(); }
+    OpenEvent* NextStop();  // the event or stop point that the train comes to first; null if there is none
+    void Arrive();          // the train is at `NextStop`
 
     // What scripts answer to an event.
     void LevelEventFinish() { LevelCtrl.EventFinish(); }
@@ -31,6 +33,10 @@ public:
     train::DungeonClickEventCtrl DungeonClickEventCtrl{*this};
     train::NeedleEventCtrl NeedleEventCtrl{*this};
     bool IsMaskEvent = false;  // taps are ignored; everything else goes on
+
+private:
+    void ReportNext();
+    void Report(const OpenEvent& open) const;
 };
 
 }  // namespace rail::train

@@ -7,12 +7,9 @@ namespace rail::train {
 // Where a controller puts its current event, and that event's record, on the blackboard of the player's train.
 struct EventKeys {
     std::string_view event, row;
-    std::string_view report;  // true once the scripts have heard of the event
 };
 
-inline constexpr EventKeys levelEventKeys{
-    .event = "CurrEvent", .row = "CurrBaseEventCA", .report = "IsCurrEventReported"};
-inline constexpr EventKeys needleEventKeys{
-    .event = "NeedleEvent", .row = "NeedleEventCA", .report = "IsNeedleEventReported"};
+inline constexpr EventKeys levelEventKeys{.event = "CurrEvent", .row = "CurrBaseEventCA"};
+inline constexpr EventKeys needleEventKeys{.event = "NeedleEvent", .row = "NeedleEventCA"};
 
 }  // namespace rail::train

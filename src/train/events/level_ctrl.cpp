@@ -28,20 +28,10 @@ void LevelCtrl::OnUpdate() {
     if (_currObject->ca().isPlay && _currObject->CurrEventState() != TrainEventState::Stand) {
         SetEventAnim(Journey.IsInTrainMap ? TrainEventState::Play : TrainEventState::Stand);
     }
-    const bool isReturned = std::exchange(_isReturned, false);
-    if (!IsWatching()) return;
-    if (Journey.CurrTrainState() == TrainState::Event) {
-        if (isReturned) PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
-        return;
-    }
+    if (!IsWatching() || IsTrainHeld() || !IsWatching()) return;
     TriggerRamInRange();
     const bool isRamming = Journey.CurrStrikeState() == StrikeState::Start && IsMapTheActiveScene();
     if (!isRamming && IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
-}
-
-void LevelCtrl::Dispose() {
-    _lastLevelEvent = nullptr;
-    DistanceEventCtrl::Dispose();
 }
 
 void LevelCtrl::TriggerRamInRange() {
@@ -54,7 +44,6 @@ void LevelCtrl::TriggerRamInRange() {
 }
 
 void LevelCtrl::SetEventIndex(int index) {
-    _isReturned = false;
     Journey.ChangeStrikeState(StrikeState::None);
     DistanceEventCtrl::SetEventIndex(index);
 }
@@ -98,26 +87,27 @@ void LevelCtrl::SetEventAnim(TrainEventState state) {
 
 void LevelCtrl::EventFinish() {
     HOT_PATCH(LevelCtrl, EventFinish);
-    if (!_lastLevelEvent) MoveTrainPastEvent();  // the hidden one has moved it already
-    FinishEvent(_lastLevelEvent ? std::exchange(_lastLevelEvent, nullptr) : _currObject);
-    SetEventIndex(0);
+    const OpenEvent* open = FindReported();
+    if (open == nullptr) return;
+    if (open->stage != OpenEvent::Stage::Hidden) MoveTrainPast(*open);  // a hidden one has moved it already
+    Finish(*open);
 }
 
 void LevelCtrl::EventMaybeFinish() {
     HOT_PATCH(LevelCtrl, EventMaybeFinish);
-    MoveTrainPastEvent();
-    _lastLevelEvent = _currObject;
-    if (_currObject) _currObject->UnLoadRes();
-    SetEventIndex(EventIndex() + 1);
+    OpenEvent* open = Find(OpenEvent::Stage::Reported);
+    if (open == nullptr) return;
+    MoveTrainPast(*open);
+    open->stage = OpenEvent::Stage::Hidden;
+    if (open->object) open->object->UnLoadRes();
+    SelectNext();
     LogNextEvent();
 }
 
 void LevelCtrl::EventNotFinish() {
     HOT_PATCH(LevelCtrl, EventNotFinish);
+    if (const OpenEvent* open = FindReported(); open != nullptr && open->object) open->object->LoadRes();
     DistanceEventCtrl::EventNotFinish();
-    _isReturned = true;
-    _lastLevelEvent = nullptr;
-    if (_currObject) _currObject->LoadRes();
 }
 
 void LevelCtrl::BugReport() const {

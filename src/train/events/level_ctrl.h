@@ -9,12 +9,12 @@ class LevelCtrl final : public DistanceEventCtrl {
 public:
     explicit LevelCtrl(EventCtrl& owner) : DistanceEventCtrl(owner, "Level", &PathInfo::events, levelEventKeys) {}
     void OnUpdate() override;
-    void Dispose() override;
 
     void SetEventIndex(int index) override;    // also resets the ram
     void SetEventAnim(TrainEventState state);  // if the train is near enough
 
-    // What scripts answer to an event. `EventMaybeFinish` hides it until one of the other two settles it.
+    // What scripts answer to the oldest event that was reported to them. Without one, these do nothing.
+    // `EventMaybeFinish` hides it until one of the other two settles it.
     void EventFinish();
     void EventMaybeFinish();
     void EventNotFinish() override;
@@ -26,9 +26,6 @@ private:
     void LogMissingRecord(std::int32_t id) const override;
     void InitSingleRoad(const PathEvent& event);
     void TriggerRamInRange();
-
-    Ref<TrainBaseEvent> _lastLevelEvent;  // the hidden one
-    bool _isReturned = false;             // the scripts have just gone back to it
 };
 
 }  // namespace rail::train

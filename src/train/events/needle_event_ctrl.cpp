@@ -9,16 +9,16 @@ namespace rail::train {
 
 void NeedleEventCtrl::OnUpdate() {
     HOT_PATCH(NeedleEventCtrl, OnUpdate);
-    if (IsWatching() && Journey.CurrTrainState() != TrainState::Event) BrakeOrArrive();
+    if (IsWatching() && !IsTrainHeld() && IsWatching()) BrakeOrArrive();
 }
 
 void NeedleEventCtrl::EventFinish() {
     HOT_PATCH(NeedleEventCtrl, EventFinish);
-    if (!CurrEvent() || !_currObject) return;
-    MoveTrainPastEvent();
-    engine::Log::Info(Format("事件成功移除...{0}", CurrEvent()->id));
-    FinishEvent(_currObject);
-    SetEventIndex(0);
+    const OpenEvent* open = FindReported();
+    if (open == nullptr) return;
+    MoveTrainPast(*open);
+    engine::Log::Info(Format("事件成功移除...{0}", open->event.id));
+    Finish(*open);
     LogNextEvent();
     Journey.ChangeState(TrainState::EventFinish);
 }

@@ -11,7 +11,7 @@ public:
         : DistanceEventCtrl(owner, "NeedleEvent", &PathInfo::needleEvents, needleEventKeys) {}
     void OnUpdate() override;
 
-    void EventFinish();  // does nothing without a current event
+    void EventFinish();  // does nothing unless a stop point was reported
 
 private:
     TrainBaseEvent* ProduceObject(std::int32_t id) const override { return Produce<TrainNeedleEvent>(id); }

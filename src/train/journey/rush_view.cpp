@@ -23,7 +23,7 @@ void RushView::StartRampIn() {
 
 void RushView::StartRampOut() {
     isSpeed = false;
-    isReduce = true;
+    isReduce = _viewFieldBase != 0;  // before the first rush there is no view to go back to
     _changeTime = 0;
 }
 
@@ -52,7 +52,7 @@ void RushView::SetPostProcessVolume() {
 }
 
 void RushView::ResertPostProcessVolume() {
-    if (!isReduce || _viewFieldBase == 0 || !PostProcessVol) return;
+    if (!isReduce || !PostProcessVol) return;
     const TrainConfigCA& config = *_config;
     const double time = AdvanceClock();
     if (config.isOpenChromatism) {

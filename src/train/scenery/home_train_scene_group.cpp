@@ -123,7 +123,6 @@ void HomeTrainSceneGroup::Update() {
     if (!isActive) return;
     const float seconds = engine::Clock::Get().DeltaTime();
     for (std::size_t key = 0; key < _layers.size(); ++key) {
-        Fill(key, Order::Random);
         Layer& layer = _layers[key];
         if (layer.speed == 0) continue;
         for (const Ref<HomeTrainScene>& scene : layer.shown) {
@@ -133,6 +132,7 @@ void HomeTrainSceneGroup::Update() {
         for (; !layer.shown.empty() && layer.shown.front()->CheckOutScene(); layer.shown.pop_front()) {
             layer.shown.front()->obj->SetActive(false);
         }
+        Fill(key, Order::Random);  // last, so that no gap is left on the right
     }
 }
 

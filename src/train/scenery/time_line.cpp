@@ -64,11 +64,14 @@ void TimeLine::Start(Callback onEnd) {
 void TimeLine::Stop() {
     if (go) go->SetActive(false);
     RestoreRenderSettings();
-    if (!std::exchange(isRunning, false)) return;
-    // Taken out first: a callback may start this timeline again.
-    const Callback onEnd = std::exchange(callback, nullptr);
-    for (const Cue& cue : std::exchange(timeCallback, {})) engine::Notify(cue.call);
-    engine::Notify(onEnd);
+    if (std::exchange(isRunning, false)) TakeCallbacks()();  // taken out first: one may start this timeline again
+}
+
+std::function<void()> TimeLine::TakeCallbacks() {
+    return [cues = std::exchange(timeCallback, {}), onEnd = std::exchange(callback, nullptr)] {
+        for (const Cue& cue : cues) engine::Notify(cue.call);
+        engine::Notify(onEnd);
+    };
 }
 
 void TimeLine::Destroy() {
@@ -147,6 +150,16 @@ void TimeLine::RestoreRenderSettings() {
         }
     }
     if (shown != nullptr) std::erase(shown->timelines, Ref(this));
+}
+
+void TimeLine::KeepLooksInFront() {
+    const ShownLooks* shown = OneInstance<ShownLooks>::Find();
+    if (shown == nullptr) return;
+    for (const Ref<TimeLine>& timeline : shown->timelines) {
+        if (!timeline || !timeline->PrevRenderSettingsData) continue;
+        timeline->PrevRenderSettingsData = RenderSettingsUtil::GetCurrentRenderSettingsData();
+        RenderSettingsUtil::SetRenderSettings(timeline->_look);
+    }
 }
 
 bool TimeLine::IsTimer() const {

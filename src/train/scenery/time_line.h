@@ -29,8 +29,9 @@ public:
     static Shared<TimeLine> Load(std::int32_t id, const String& path);
 
     void Start(Callback onEnd);
-    void Stop();     // hides it and calls all callbacks that are left
-    void Destroy();  // calls none
+    void Stop();                            // hides it and calls all callbacks that are left
+    void Destroy();                         // calls none
+    std::function<void()> TakeCallbacks();  // calls all that are left
 
     void SetTimeCallback(float time, Callback call);  // replaces one for the same time
     void UpdateTimeCallback();                        // calls the first one that is due
@@ -39,6 +40,8 @@ public:
     // `Start` and `Stop` call these. However often the look is set, one restore brings back the scene's own.
     void SetRenderSettings();
     void RestoreRenderSettings();
+    // Call after a change of the scene's own look. It shows once the running timelines have ended.
+    static void KeepLooksInFront();
 
     const RenderSettingsData& Look() const { return _look; }
     bool IsTimer() const;  // whether it is running and will end by itself

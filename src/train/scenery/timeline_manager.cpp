@@ -7,6 +7,7 @@
 #include "base/text/path.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
 #include "engine/scene/transform.h"
 
 namespace rail::train {
@@ -18,7 +19,7 @@ void TimelineManager::InitParams() {
 
 void TimelineManager::Clear() {
     HOT_PATCH(TimelineManager, Clear);
-    ClearRes();
+    for (const Shared<TimeLine>& timeline : std::exchange(data, {})) timeline->Destroy();
     ManagerBase::Clear();
 }
 
@@ -29,7 +30,10 @@ void TimelineManager::AddTimeLine(std::int32_t id, std::string_view path, engine
     if (!timeline || !timeline->go) {
         if (timeline) Take(path)->Destroy();
         timeline = TimeLine::Load(id, WithSlashes(std::string(path)));
-        if (!timeline) return;
+        if (!timeline) {
+            engine::Log::Error(Format("the timeline \"{0}\" has no template", path));
+            return CallNextStep(std::move(callback));
+        }
         data.push_back(timeline);
         timeline->life->callback = [self = Ref(*this), own = timeline->resPath] {
             if (self) self->CompleteRemoveTimeLine(own);
@@ -54,7 +58,16 @@ void TimelineManager::CompleteRemoveTimeLine(std::string_view path) {
 
 void TimelineManager::ClearRes() {
     HOT_PATCH(TimelineManager, ClearRes);
-    for (const Shared<TimeLine>& timeline : std::exchange(data, {})) timeline->Destroy();
+    for (const Shared<TimeLine>& timeline : std::exchange(data, {})) {
+        if (timeline->isRunning) CallNextStep(timeline->TakeCallbacks());
+        timeline->Destroy();
+    }
+}
+
+// Whoever waits for a timeline that can't play goes on. Not at once, since scripts don't expect an answer before
+// `AddTimeLine` returns, or while the scene changes.
+void TimelineManager::CallNextStep(TimeLine::Callback callback) {
+    if (callback) OEF::Instance().DelayCanPauseCall(0, std::move(callback));
 }
 
 void TimelineManager::SetTimeLineTimeCallback(std::string_view timeLinePath, float time, TimeLine::Callback callback) {

@@ -21,11 +21,11 @@ public:
     void InitParams() override;
     void Clear() override;
 
-    // Starts it from the beginning. `callback` runs when it ends or is removed. A missing template is ignored.
+    // Starts it from the beginning. `callback` runs when it ends or is removed, or if there is no such template.
     void AddTimeLine(std::int32_t id, std::string_view path, engine::Vector3 pos, TimeLine::Callback callback);
     void RemoveTimeLine(std::string_view path);  // keeps it loaded
     void CompleteRemoveTimeLine(std::string_view path);
-    void ClearRes();  // without calling back
+    void ClearRes();  // removes all; their callbacks run in the next step
     void SetTimeLineTimeCallback(std::string_view timeLinePath, float time, TimeLine::Callback callback);
     void AddTimelineSpeed(std::string_view path, float sp);  // sets it; throws for an unknown timeline
     void SetRenderSettings(TimeLine& timeline);              // shows its sky and fog
@@ -52,6 +52,7 @@ public:
 
 private:
     Shared<TimeLine> Take(std::string_view path);
+    static void CallNextStep(TimeLine::Callback callback);
     engine::GameObject* FindCharacter(std::string_view timeLinePath, std::string_view characterGoPath) const;
     engine::SkeletonAnimation* FindFigure(std::string_view timeLinePath, std::string_view characterGoPath) const;
 

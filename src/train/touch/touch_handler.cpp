@@ -46,6 +46,12 @@ void TouchHandler::Update() {
     engine::Notify(longPressAcion);
 }
 
+// A hidden object doesn't hear the release.
+void TouchHandler::OnDisable() {
+    _pressed = false;
+    if (std::exchange(_isHandle, false)) ClickLevel(clickUpAction);
+}
+
 void TouchHandler::Dispatch(const engine::PointerEvent& event, Action TouchHandler::*action) const {
     for (const engine::RaycastHit& hit : PointerHitsAt(event.position)) {
         if (hit.object == event.hit.object) continue;

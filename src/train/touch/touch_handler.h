@@ -40,6 +40,7 @@ public:
 
 private:
     void Update() override;
+    void OnDisable() override;
     void Dispatch(const engine::PointerEvent& event, Action TouchHandler::*action) const;
 
     double _pressedTime = 0;

@@ -5,7 +5,7 @@
 
 #include "engine/render/camera.h"
 #include "engine/ui/image.h"
-#include "engine/ui/pointer_event.h"
+#include "engine/ui/pointer_handlers.h"
 #include "ui/components/ui_base.h"
 
 // The components of the map panel.
@@ -40,8 +40,12 @@ public:
 // The base of the map's parts that are scene objects, not widgets.
 class MapBase : public ui::UIBase {};
 
-class MapBtn final : public MapBase {
+// Its object needs a collider.
+class MapBtn final : public MapBase, public engine::PointerHandler {
 public:
+    MapBtn() : PointerHandler({engine::PointerAct::Click}) {}
+    void OnPointerClick(engine::PointerEvent& event) override { ButtonClick(&event); }
+
     void SetClickFunction(std::function<void(const String&)> luaClick) { _luaBtnClick = std::move(luaClick); }
     void SetClickParam(const String& clickParam) { _clickParams = clickParam; }
     void ButtonClick(engine::PointerEvent* eventData);

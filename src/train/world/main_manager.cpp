@@ -60,14 +60,25 @@ void MainManager::SetTrainMode(bool sta, const String& scene, std::int32_t delay
     }
     luaAfterSceneLoad = std::move(sceneLoadCallback);
     if (EqualsIgnoringCase(wanted, curSceneName)) {
+        ForgetSwitch();
         SetTrainViewFilter(0, false);
     } else {
-        DelayLoading(wanted, delayPer, true);
+        SwitchAfter(wanted, delayPer, true);
     }
+}
+
+void MainManager::ForgetSwitch() {
+    readyLoadScene = "";
+    curDelayLoadingTime = 0;
 }
 
 void MainManager::DelayLoading(const String& scene, std::int32_t delayPer, bool isAdd) {
     HOT_PATCH(MainManager, DelayLoading, scene, delayPer, isAdd);
+    luaAfterSceneLoad = nullptr;  // that of an earlier request
+    SwitchAfter(scene, delayPer, isAdd);
+}
+
+void MainManager::SwitchAfter(const String& scene, std::int32_t delayPer, bool isAdd) {
     isAddScene = isAdd;
     readyLoadScene = scene;
     curDelayLoadingTime = delayPer;
@@ -81,8 +92,7 @@ void MainManager::CantPauseUpdate() {
 
 void MainManager::DelayLoadScene(String scene, bool isAdd) {
     HOT_PATCH(MainManager, DelayLoadScene, scene, isAdd);
-    readyLoadScene = "";
-    curDelayLoadingTime = 0;
+    ForgetSwitch();
     SceneManager& scenes = SceneManager::Get();
     if (!std::exchange(_watchesUnloads, true)) {
         scenes.OnSceneUnloaded(*this, [this](engine::Scene& unloaded) { AfterSceneUnloaded(unloaded); });
@@ -178,6 +188,8 @@ void MainManager::RunLoadCallback() {
 
 void MainManager::SetBgSceneName(const String& scene) {
     TrainScenes::SetBgSceneName(scene);
+    ForgetSwitch();
+    luaAfterSceneLoad = nullptr;
     curSceneName = "";
     _isAwaitingScene = false;
 }

@@ -18,10 +18,10 @@ public:
 
     void Start();
 
-    // Switches the inner scene after `delayPer` fixed steps. "TrainMap" means whichever train map is in use. If the
-    // scene is already shown, the callback waits for the next load. `sta` is ignored.
+    // Switches the inner scene after `delayPer` fixed steps. "TrainMap" means whichever train map is in use. `sta` is
+    // ignored. A scene that is already shown doesn't load again, so the callback never runs.
     void SetTrainMode(bool sta, const String& scene, std::int32_t delayPer, std::function<void()> sceneLoadCallback);
-    // The same without those rules. Unless `isAdd`, it replaces the main scene too.
+    // The same without those rules or a callback. Unless `isAdd`, it replaces the main scene too.
     void DelayLoading(const String& scene, std::int32_t delayPer, bool isAdd);
     void DelayLoadScene(String scene, bool isAdd);  // switches now
     void UnloadLastScene(const String& scene);
@@ -40,6 +40,8 @@ public:
     String readyLoadScene;        // waiting for its delay
 
 private:
+    void SwitchAfter(const String& scene, std::int32_t delayPer, bool isAdd);
+    void ForgetSwitch();
     void RequestScene(const String& scene, bool isAdd);
     void RunLoadCallback();
 

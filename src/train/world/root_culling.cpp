@@ -10,6 +10,7 @@
 #include "engine/render/mesh_renderer.h"
 #include "resources/lod/vjm_loader_group.h"
 #include "resources/lod/vjm_simple_mesh.h"
+#include "train/environment/weather.h"
 
 namespace rail::train {
 
@@ -33,6 +34,7 @@ bool HasAnyOf(const engine::GameObject& object) {
 }
 
 bool IsCulledAsAWhole(engine::GameObject& object) {
+    if (object.name == RainbowController::rainbowName) return false;  // which has a distance of its own
     const auto* mesh = object.GetComponent<VJMSimpleMesh>();
     const auto* group = object.GetComponent<VJMLoaderGroup>();
     if ((mesh != nullptr && mesh->artState) || (group != nullptr && group->artState)) return true;

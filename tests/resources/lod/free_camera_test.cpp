@@ -162,6 +162,17 @@ TEST_F(FreeCameraTest, FollowingAndShakingOverridePlayerInput) {
     EXPECT_TRUE(rig->IsMoving());
 }
 
+TEST_F(FreeCameraTest, KeepsTheViewOfAPanelThatOpensDuringAShake) {
+    rig->StopTrace();
+    rig->Shake(0.5f, 1, 0.5f, 0);
+    app.Frames(5);
+    rig->StopTrace();
+    rig->SetCamera({1, 2, 3}, {10, 20, 0}, {0, 4, 5});
+    app.Frames(60);
+    EXPECT_TRUE(Approximately(rig->GetTransform().LocalEulerAngles(), {10, 20, 0}));
+    EXPECT_EQ(lens->GetTransform().LocalPosition(), (Vector3{0, 4, 5}));
+}
+
 TEST_F(FreeCameraTest, TurnsBackWithinASecond) {
     bool isBack = false;
     rig->ChangeCameraBackYaw([&] { isBack = true; });

@@ -51,6 +51,26 @@ TEST_F(GOCullingWatcherTest, HidesWhatIsBeyondTheViewDistanceAndItsOwnOffset) {
     }
 }
 
+TEST_F(GOCullingWatcherTest, WhatItsOwnerHidesStaysHidden) {
+    DisplayManager display;
+    GOCullingWatcher& culling = display.AddWatcher(camera, "map");
+    GameObject &near = At(0), &far = At(9999);
+    for (GameObject* object : {&near, &far}) culling.AddGO(*object, {.enableDisOffset = 0});
+    const auto move = [&](float x) {
+        camera.GetTransform().SetPosition({x, 0, 0});
+        for (int step = 0; step < 2; ++step) display.FixedUpdate();
+        return std::pair(near.IsActiveSelf(), far.IsActiveSelf());
+    };
+    EXPECT_EQ(move(0), std::pair(true, false));
+    near.SetActive(false);
+    display.SetActive(far, false);
+    EXPECT_EQ(move(9999), std::pair(false, false));
+    EXPECT_EQ(move(0), std::pair(false, false));
+    display.SetActive(far, true);
+    EXPECT_EQ(move(0), std::pair(false, false)) << "it is out of range";
+    EXPECT_EQ(move(9999), std::pair(false, true));
+}
+
 TEST_F(GOCullingWatcherTest, ChecksAFewObjectsEverySecondStep) {
     for (int i = 0; i < 10; ++i) watcher.AddGO(At(9999), {.enableDisOffset = 0});
     watcher.startIterationSpeed = 4;

@@ -188,7 +188,10 @@ TEST_F(StreamedMeshes, CullingLoadsMeshesThatComeIntoRange) {
     Show(1);
     EXPECT_EQ(Visible(), 2);
 
-    house.SetActive(false);
+    camera.GetTransform().SetPosition({1e6f, 0, 0});
+    watcher.Debug_FullUpdate(false);
+    EXPECT_FALSE(house.IsActiveSelf());
+    camera.GetTransform().SetPosition({});
     watcher.Debug_FullUpdate(true);
     EXPECT_EQ(Visible(), 2) << "the house's other level stays hidden";
     EXPECT_THAT(game.said, testing::EndsWith("激活1，非激活0，总计1\n"));

@@ -50,6 +50,20 @@ TEST_F(MapSessions, ASessionLocksTheFreeCameraUntilTheWorldViewReturns) {
     EXPECT_EQ(outcome, "");
 }
 
+TEST_F(MapSessions, APlaceStaysInViewWhileTheTrainRunsOn) {
+    Sessions({"<cameraData>1,2,3,0,90,0</cameraData>"});
+    engine::Transform& coach = engine::GameObject::Create("Coach").GetTransform();
+    engine::Transform& rig = *camera->GetTransform().Parent();
+    rig.SetParent(&coach);
+    rig.SetLocalPosition({0, 5, 0});
+    Apply(sessionId + 1);
+    map.MoveTo([] {});
+    coach.SetPosition({500, 0, 0});
+    EXPECT_EQ(camera->GetTransform().Position(), (engine::Vector3{1, 2, 3}));
+    map.GobackToMainScene();
+    EXPECT_TRUE(Approximately(camera->GetTransform().Position(), {500, 6.8f, -25}));
+}
+
 TEST_F(MapSessions, ASessionCantBeOnTheStackTwice) {
     Sessions({"", ""});
     Apply(sessionId + 1);

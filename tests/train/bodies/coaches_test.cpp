@@ -199,5 +199,30 @@ TEST_F(Coaches, ASlideWaitsSpeedsUpEndsAndReturns) {
     EXPECT_EQ(story, "0 0 start 0.25 0.75 1.5 2.5 3.5 end 4.5 0 0 ");
 }
 
+TEST_F(Coaches, ASlideLeavesNoTrainBesideItsPlace) {
+    std::string story;
+    const auto slide = [&](const char* name) {
+        train.MoveTrain(1, 1, 0.25f, 0, {}, [&story, name] { story += name; });
+        for (int step = 0; step < 5; ++step) world.app.Step();
+        EXPECT_NE(root.LocalPosition().x, 0);
+    };
+    slide("replaced ");
+    slide("cut short ");
+    Load(coach);
+    EXPECT_EQ(root.LocalPosition().x, 0);
+    world.app.Step();
+    EXPECT_EQ(story, "replaced cut short ");
+
+    slide("finished ");
+    engine::Transform& works = world.Place("Works", {100, 0, 0}).GetTransform();
+    train.SetTrainParent(works);
+    for (int step = 0; step < 30; ++step) world.app.Step();
+    EXPECT_EQ(works.Position().x, 100);
+    train.ResetParent();
+    for (int step = 0; step < 30; ++step) world.app.Step();
+    EXPECT_EQ(root.LocalPosition().x, 0);
+    EXPECT_TRUE(story.ends_with("finished ")) << story;
+}
+
 }  // namespace
 }  // namespace rail::train

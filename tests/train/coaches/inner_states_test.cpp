@@ -24,6 +24,15 @@ TEST(TrainStates, DriveRunsUpToSpeedAndArrivesOnceTheMainPanelCanSaySo) {
     EXPECT_EQ(game.Calls(), "OpenArriveTip() ");
 }
 
+TEST(TrainStates, ATrainThatIsLongerThanTheLastSegmentArrivesOnIt) {
+    JourneyGame game;
+    game.Begin("Seg(200), Seg(40)", 100, "Skins(20, 20, 20, 20)");
+    game.Run("train:Drive(24)");
+    game.DriveUntil(TrainState::Arrive);
+    EXPECT_EQ(game.player().FirstTrain->PathIndex(), 1);
+    EXPECT_EQ(game.player().RemainDistance(), 0);
+}
+
 TEST(TrainStates, StoppingCallsItsCallbackOnceAndIsRefusedWhileStopped) {
     JourneyGame game;
     game.Begin("Seg(200)", 150);

@@ -95,6 +95,23 @@ TEST_F(RoadSections, EachSectionReplacesTheLastOnesLook) {
     EXPECT_FALSE(sun || world.Holds("plains") || world.Holds("weather"));
 }
 
+TEST_F(RoadSections, LoadedTerrainFollowsTheSection) {
+    auto& scenes = engine::SceneManager::Get();
+    scenes.AddScene("Terrain", [](engine::Scene&) {});
+    engine::Scene& terrain = *scenes.LoadScene("Terrain", engine::LoadMode::Additive);
+    const engine::Transform& effects = AddEffectRoot();
+    scenes.MoveToScene(effects.Owner(), terrain);
+    environment.SetSpline(marsh);
+    environment.CrunkLoad(terrain);
+    environment.SetSpline(plains);
+    EXPECT_EQ(Tint(effects.Find("Mist/Cloud")), Color::red);
+    EXPECT_FALSE(effects.Find("Flies")->Owner().IsActiveSelf());
+    EXPECT_TRUE(effects.Find("caihong_RSS")->Owner().IsActiveSelf());
+    environment.SetSpline(marsh);
+    EXPECT_TRUE(effects.Find("Flies")->Owner().IsActiveSelf());
+    EXPECT_FALSE(effects.Find("caihong_RSS")->Owner().IsActiveSelf());
+}
+
 TEST_F(RoadSections, TheHomeShowsASectionsSkyAndFog) {
     auto& outside = world.Add<HomeSceneManager>();
     outside.LoadOutSceneEffect(plains);

@@ -94,6 +94,50 @@ TEST(LevelEvents, AnAutomaticOneIsReportedOnceThoughTheTrainArrivesMeanwhile) {
               "Rush(0,0) Arriving() OpenArriveTip() ");
 }
 
+TEST(LevelEvents, AnAutomaticOneThatWaitsForItsAnswerLeavesTheTrainToThePlayer) {
+    EventGame game("Seg(300, {events = {At(E.automatic, 200)}, needleEvents = {At(E.needle, 150)}})", 290);
+    game.DriveUntil(TrainState::Event);
+    game.Run("calls = '' train:ChangeState(State.Stopping)");
+    game.DriveUntil(TrainState::Stop);
+    EXPECT_THAT(game.Calls(), testing::StartsWith("Stop("));
+
+    game.Run("train:Drive(24)");
+    game.DriveUntil(TrainState::Event);
+    game.app.Frames(60);
+    EXPECT_NEAR(game.player().RemainDistance(), 150, 0.5) << "it halts at the stop point";
+    EXPECT_EQ(game.Calls(), "") << "which the scripts don't hear of before they have answered";
+    game.Run("train:LevelEventFinish()");
+    game.Steps(1);
+    EXPECT_EQ(game.Calls(), "StrikeDialogClose() Event(7,82800008,150,9,3,4) ");
+}
+
+TEST(LevelEvents, OneNearTheEndOfTheRouteStopsTheTrainBeforeItArrives) {
+    EventGame game("Seg(100, {events = {At(E.braking, 8)}})");
+    game.DriveUntil(TrainState::Event);
+    game.Steps(5);
+    EXPECT_EQ(game.Calls(), "Eventing(82800002,3) StrikeDialogClose() Event(7,82800002,8,9,3,4) ");
+    game.Run("train:LevelEventFinish() train:Drive(24)");
+    game.DriveUntil(TrainState::Arrive);
+    EXPECT_EQ(game.Calls(), "Rush(0,0) Arriving() OpenArriveTip() ");
+}
+
+TEST(LevelEvents, AnswersToWhatWasNotReportedChangeNothing) {
+    EventGame game("Seg(100, {events = {At(E.plain, 60), At(E.plain, 30)}, needleEvents = {At(E.needle, 20)}})");
+    const char* answers =
+        "train:LevelEventFinish() train:LevelEventMaybeFinish() train:LevelEventNotFinish() train:NeedleEventFinish()";
+    game.Run(answers);
+    EXPECT_EQ(game.Models(), "82800001:60 ");
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish() train:LevelEventMaybeFinish()");
+    EXPECT_EQ(game.Models(), "(82800001:60) 82800001:30 ");
+    game.Run("train:LevelEventFinish()");
+    game.Run(answers);
+    EXPECT_EQ(game.Models(), "82800001:30 ");
+    game.Run("calls = '' train:Drive(24)");
+    game.DriveUntil(TrainState::Event);
+    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,30,9,3,4) "));
+}
+
 TEST(LevelEvents, FinishingOneNeverMovesTheTrainBackwards) {
     // The events of a segment begin when the last coach has entered it.
     EventGame game("Seg(100), Seg(100, {events = {At(E.automatic, 95)}})", 20, "Skins(10, 12, 14)");
@@ -148,7 +192,7 @@ TEST(LevelEvents, SettlingAHiddenOneLeavesTheNextAlone) {
     game.Run("train:LevelEventMaybeFinish()");
     game.Begin("Seg(100, {events = {At(E.plain, 60)}})", 90);
     game.Run("train:LevelEventFinish()");
-    EXPECT_EQ(game.Models(), "") << "a hidden event of an old route is forgotten";
+    EXPECT_EQ(game.Models(), "82800001:60 ") << "a hidden event of an old route is forgotten";
 }
 
 TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDistance) {
@@ -243,6 +287,8 @@ TEST(LevelEvents, AnEntranceBlocksInputUntilItHasPlayedButIsSkippedOffTheMap) {
     game.app.Frames(20);
     EXPECT_FALSE(isMasked());
 
+    game.PutHeadAt(40);
+    game.app.Frames(60);
     game.Run("train:LevelEventFinish()");
     game.HideMap();
     game.PutHeadAt(75);

@@ -50,6 +50,18 @@ TEST(Boxes, LoadNearTheCameraAndReportTapsWithinReach) {
     EXPECT_EQ(far.ObjState, ObjState::UnLoad);
 }
 
+TEST(Boxes, OneThatIsPickedBeforeItsModelLoadsNeverAppears) {
+    JourneyGame game;
+    game.ShowMap();
+    game.Begin("Seg(300, {box_events = {At(E.box, 260)}})", 280);
+    const TrainBoxEvent& box = *game.events().BoxCtrl.Boxes()[0];
+    game.app.Frames(10);
+    EXPECT_EQ(box.ObjState, ObjState::ReadyLoad);
+    game.Run("train:DeleteBoxByIndex(0)");
+    game.app.Frames(130);
+    EXPECT_EQ(box.GetTran().ChildCount(), 0);
+}
+
 TEST(Boxes, APickRemovesThatBoxsOwnRecordWhateverFailedBeforeIt) {
     JourneyGame game;
     game.Begin("Seg(100, {box_events = {At(5, 90), At(E.plain, 85), At(E.box, 80), At(E.box, 50), At(E.box, 20)}})",

@@ -28,6 +28,24 @@ TEST(Journey, SpeedsFromScriptsAreDividedByTheRatioExceptSetSpeed) {
     EXPECT_EQ(game.player().TargetSpeed, 0);
 }
 
+TEST(Journey, TheTrainMovesOnlyAsFastAsTheStepsRun) {
+    JourneyGame game;
+    game.Begin("Seg(300)", 300);
+    game.Run("train:ChangeBasicState(State.Running, 0, 300, 24, 24)");
+    const auto runASecond = [&] {
+        const float from = game.player().FirstTrain->Position();
+        game.app.Frames(60);
+        return game.player().FirstTrain->Position() - from;
+    };
+    EXPECT_NEAR(runASecond(), 12, 0.01);
+    GameSetting::Instance().processSpeed = 3;
+    EXPECT_NEAR(runASecond(), 36, 0.01);
+    OEF::Instance().isSysPause = true;
+    EXPECT_EQ(runASecond(), 0);
+    OEF::Instance().isSysPause = false;
+    GameSetting::Instance().processSpeed = 1;
+}
+
 TEST(Journey, TheStoredPreferenceShowsTestTrains) {
     JourneyGame game;
     for (const char* stored : {"0", "1"}) {
@@ -123,6 +141,17 @@ TEST(RushView, SwitchingToARushCameraJumpsToTheWideViewOnlyOnce) {
     panels.SetCamera({}, {}, {}, 0, "");
     EXPECT_EQ(camera.fieldOfView, 50);
     EXPECT_THROW(panels.SetCamera({}, {}, {}, 1, ""), OutOfRangeException);
+}
+
+TEST(RushView, SlowingDownBeforeTheFirstRushLeavesTheCameraAlone) {
+    JourneyGame game;
+    game.ShowMap();
+    game.Begin("Seg(300)", 290);
+    engine::Camera& camera = *game.journey().rushView.MainCamera;
+    camera.fieldOfView = 50;
+    game.Run("train:ChangeBasicState(State.ReduceSpeed, 0, 290, 24, 12)");
+    CBus::Instance().Get<ui::UIManager>().SetCamera({}, {}, {}, 0, "");
+    EXPECT_EQ(camera.fieldOfView, 50);
 }
 
 TEST(RushView, AJourneyThatEndsInARushStraightensThePicture) {

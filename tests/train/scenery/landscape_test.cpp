@@ -65,9 +65,11 @@ TEST_F(Landscape, ScrollsByLayerAndReusesWhatHasPassed) {
     scenery.group->ChangeSpeed(50);
     world.app.Frames(60);
     EXPECT_NEAR(Sky().shown[0]->obj->GetTransform().Position().x, -3, 0.06);
-    world.app.Frames(600);
+    for (int frame = 0; frame < 600; ++frame) {
+        world.app.Frame();
+        ASSERT_GE(Near().shown.back()->GetRightPosX(), 120) << "the end of the view";
+    }
     EXPECT_LT(Near().scenes.size(), 115u) << "2.3 walls pass in each step";
-    EXPECT_GT(Near().shown.back()->GetRightPosX(), 90);
 }
 
 TEST_F(Landscape, EasesToAStopUnlessTheTrainSpeedsUpAgain) {

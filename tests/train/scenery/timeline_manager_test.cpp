@@ -93,6 +93,25 @@ TEST_F(CutScenes, OverlappingTimelinesLeaveTheFirstSky) {
     }
 }
 
+TEST_F(CutScenes, ASceneThatChangesItsLookMeanwhileShowsItAfterwards) {
+    timelines.AddTimeLine(1, "Film/Loop", {}, {});
+    timelines.AddTimeLine(3, "Film/Other", {}, {});
+    RenderSettingsUtil::SetRenderSettings({.IsChangeFog = true, .FogEnable = true, .Density = 0.75f});
+    TimeLine::KeepLooksInFront();
+    EXPECT_EQ(look.fogDensity, 0.2f);
+    timelines.RemoveTimeLine("Film/Loop");
+    timelines.RemoveTimeLine("Film/Other");
+    EXPECT_EQ(look.fogDensity, 0.75f);
+}
+
+TEST_F(CutScenes, WhoeverWaitsForOneGoesOnWhenTheSceneChanges) {
+    timelines.AddTimeLine(2, "Film/Loop", {}, Note("end"));
+    timelines.ClearRes();
+    EXPECT_EQ(story, "");
+    world.app.Frame();
+    EXPECT_EQ(story, "end ");
+}
+
 TEST_F(CutScenes, ScriptsMayDropAndRestoreTheLookWhileItRuns) {
     timelines.AddTimeLine(1, "Film/Loop", {}, {});
     world.Lua(R"(films = Game.CBus.Instance:GetManager("TimelineManager")
@@ -150,6 +169,10 @@ TEST_F(CutScenes, ActorsAreDressedByTheirDottedPath) {
 
 TEST_F(CutScenes, WhatIsNoTimelineIsRefused) {
     timelines.AddTimeLine(1, "Film/Missing", {}, Note("end"));
+    EXPECT_EQ(story, "");
+    world.app.Frame();
+    EXPECT_EQ(story, "end ") << "whoever waits for it goes on";
+    EXPECT_TRUE(world.Said("Film/Missing"));
     EXPECT_THROW(timelines.AddTimeLine(1, "Film/Still", {}, Note("end")), ArgumentException);
     EXPECT_THROW(timelines.AddTimelineSpeed("Film/Still", 2), MissingKeyException);
     EXPECT_FALSE(look.skybox || world.Holds("film"));

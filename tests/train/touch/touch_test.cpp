@@ -55,6 +55,31 @@ TEST_F(Touches, WithALongPressActionOnlyALongPressIsReleased) {
     EXPECT_EQ(story, "down box;down box;held;up box;");
 }
 
+TEST_F(Touches, WhatIsHiddenLeavesTheHand) {
+    TouchHandler& guest = AddTarget("guest", 5);
+    guest.longPressAcion = [this] { story += "held;"; };
+    for (const int frames : {1, 60}) {
+        PointerScript pointer;
+        pointer.Press(centre);
+        world.app.Frames(frames);
+        guest.Owner().SetActive(false);
+        pointer.Release();
+        guest.Owner().SetActive(true);
+        world.app.Frames(60);
+    }
+    EXPECT_EQ(story, "down guest;down guest;held;up guest;");
+}
+
+TEST_F(Touches, AMapButtonPassesItsTextOn) {
+    engine::GameObject& pin = world.Place("Pin", {0, 0, 5});
+    pin.AddComponent<engine::BoxCollider>();
+    auto& button = pin.AddComponent<MapBtn>();
+    button.SetClickFunction([this](const String& text) { story += text.Str(); });
+    button.SetClickParam("Harbour");
+    PointerScript().Click(centre);
+    EXPECT_EQ(story, "Harbour");
+}
+
 TEST_F(Touches, ASpecialCharacterIsTouchedThroughWhatIsInFront) {
     AddTarget("table", 5);
     TouchHandler& guest = AddTarget("guest", 8);

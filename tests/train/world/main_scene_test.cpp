@@ -29,8 +29,29 @@ TEST(InnerScenes, ADelayedSwitchStartsOnItsStepAndRefusesARepeat) {
 
     game.main().SetTrainMode(false, "HOME", 0, [&] { story += "third "; });
     game.app.Frames(10);
-    EXPECT_EQ(story, "first ");
-    EXPECT_EQ(game.LoadedScenes(), "Home Main");
+    game.main().SetTrainMode(true, "TrainMap", 5, {});
+    game.main().SetTrainMode(false, "Home", 0, [&] { story += "fourth "; });
+    game.app.Frames(10);
+    EXPECT_EQ(game.LoadedScenes(), "Home Main") << "the last request counts";
+    game.main().DelayLoading("Station", 0, true);
+    EXPECT_TRUE(game.Reach("Station"));
+    EXPECT_EQ(story, "first ") << "a scene that is shown doesn't load, and its callbacks aren't another's";
+}
+
+TEST(InnerScenes, OneThatArrivesDuringAFullChangeDoesNotStart) {
+    MapGame game;
+    for (int framesBetween = 0; framesBetween < 12; ++framesBetween) {
+        SCOPED_TRACE(framesBetween);
+        game.main().SetTrainMode(false, "Home", 0, {});
+        game.app.Frames(framesBetween);
+        CBus::Instance().ChangeScene("Login");
+        game.Reach("Login");
+        game.app.Frames(30);
+        EXPECT_EQ(game.LoadedScenes(), "Login");
+        EXPECT_EQ(CBus::Instance().currentScene, "Login");
+        CBus::Instance().ChangeScene("Main");
+        game.Reach("Station");
+    }
 }
 
 TEST(InnerScenes, TheLastOfSeveralQuickSwitchesWins) {
