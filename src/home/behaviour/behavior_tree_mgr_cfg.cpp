@@ -45,7 +45,7 @@ std::string EditedTreePath(std::string_view name) {
 template <class T>
 std::string Compiled(std::string_view name, std::string_view json) {
     T data;
-    ReadTreeData(data, json, TreeForm::Json, name);
+    ReadTreeData(data, json, TreeForm::Json, name, OnUnknown::Refuse);
     return WriteTreeData(data, TreeForm::Binary);
 }
 

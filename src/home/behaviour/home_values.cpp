@@ -11,11 +11,16 @@ namespace rail::home::ai {
 
 namespace {
 
+template <class Selector>
+void ReportUnknown(Selector selector) {
+    engine::Log::Error(Format("未知的类型:{0}", static_cast<int>(selector)));
+}
+
 // Whether the selector picks something relative to the tree's owner.
 template <class Selector>
 bool SelectsFromOwner(Selector selector, Selector last, const Node* reader) {
     if (selector >= Selector::none && selector <= last) return selector != Selector::none && reader != nullptr;
-    engine::Log::Error(Format("未知的类型:{0}", static_cast<int>(selector)));
+    ReportUnknown(selector);
     return false;
 }
 
@@ -41,8 +46,9 @@ Ref<TileVO> ValueTile::GetVal(const Node* reader) const {
     return SelectsFromOwner(tileType, enValueTile::outdoor, reader) ? reader->GetOwner<TileVO>() : nullptr;
 }
 
-Ref<HomeFurniture> ValueFurniture::GetVal(const Node* reader) const {
-    SelectsFromOwner(tileType, enValueFurniture::none, reader);
+// There is no furniture to select: pieces come only from variables.
+Ref<HomeFurniture> ValueFurniture::GetVal(const Node*) const {
+    if (tileType != enValueFurniture::none) ReportUnknown(tileType);
     return nullptr;
 }
 

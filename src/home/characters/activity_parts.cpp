@@ -23,7 +23,10 @@ static std::int32_t NumberOrZero(const std::map<String, std::int32_t>& numbers, 
     return found != numbers.end() ? found->second : 0;
 }
 
+static bool IsFull(const Ref<HomeFurniture>& hand) { return hand && !hand->isRecycled; }
+
 void WorkPart::OnUpdate() {
+    if (!opTile.WasSet() && HasLeftForElsewhere()) SetWork(nullptr);
     if (!opTile.WasSet() || !curWork.WasSet()) return;
     if (!opTile || !curWork || curWork->isRecycled) {
         if (CharacterSupervisor* supervisor = CharacterSupervisor::Find()) supervisor->CancelOp(master);
@@ -33,6 +36,8 @@ void WorkPart::OnUpdate() {
     if (!master.IsWorking() && opTile == master.curTile()) {
         master.tranPart().SetWorldPos(opTile->centerPosition);
         states.GotoState(enCharacterStates::work, curWork);
+    } else if (!master.IsWorking() && !states.moveState.IsUnderWay() && states.curState().CanLeave(states.moveState)) {
+        GoToOpTile();  // a chat or a script has interrupted its walk
     }
     // The state holds no piece if this one was moved while the character was on its way. The order still ends on time.
     const HomeFurniture* inUse = states.workState.homeFurniture();
@@ -79,6 +84,22 @@ void WorkPart::SetOpTime(float time) {
 void WorkPart::ResetOpData() {
     EndUse();
     opIndex = -1;
+}
+
+void WorkPart::GoToOpTile() {
+    const bool walks = master.StandsInView() && master.CanReach(*opTile);
+    master.movePart().Stop();
+    if (walks) {
+        master.movePart().MovePos(opTile.Get());
+    } else {
+        master.SetCurTile(opTile.Get());
+    }
+}
+
+// It was called away before it sat down, so the place is free again. Crew stays with its reception.
+bool WorkPart::HasLeftForElsewhere() const {
+    if (!curWork || master.IsCrew() || master.IsWorking()) return false;
+    return !curWork->IsUsedFrom(master.GoalTile());
 }
 
 void WorkPart::EndUse() {
@@ -143,9 +164,18 @@ void PickPart::PutDown(Ref<HomeFurniture>& hand) {
 }
 
 bool PickPart::SetPick(HomeFurniture& furniture) {
-    if (leftPick && rightPick) return false;
-    (leftPick ? rightPick : leftPick) = furniture;
+    Ref<HomeFurniture>& hand = IsFull(leftPick) ? rightPick : leftPick;
+    if (IsFull(hand)) return false;
+    hand = furniture;
     return true;
+}
+
+std::vector<HomeFurniture*> PickPart::Furniture() const {
+    std::vector<HomeFurniture*> carried;
+    for (const Ref<HomeFurniture>* hand : {&leftPick, &rightPick}) {
+        if (IsFull(*hand)) carried.push_back(hand->Get());
+    }
+    return carried;
 }
 
 void PickPart::SetOrderFood(const String& path) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "base/object/shared.h"
 #include "home/characters/character_part.h"
@@ -28,6 +29,7 @@ public:
     void SetOpTime(float time);
     void ResetOpData();
     bool HasOrder() const { return static_cast<bool>(opTile); }
+    void GoToOpTile();  // walks if the player can see it, and otherwise is there at once
 
     Ref<HomeFurniture> curWork, lastWork;
     float workTime = 0;
@@ -41,6 +43,7 @@ public:
 
 private:
     void EndUse();
+    bool HasLeftForElsewhere() const;
 };
 
 // Furniture in the hands, and the dish and drink of an order in the station store.
@@ -51,7 +54,8 @@ public:
     void OnDestroy() override;
 
     bool SetPick(HomeFurniture& furniture);  // the left hand first; false if both are full
-    void ReleasePick(TileVO*) {}             // a no-op: the node that sets a piece down empties the hand
+    std::vector<HomeFurniture*> Furniture() const;
+    void ReleasePick(TileVO*) {}  // a no-op: the node that sets a piece down empties the hand
     // These ignore an empty path, and throw for a missing template.
     void SetOrderFood(const String& path);
     void SetOrderDrink(const String& path);

@@ -135,9 +135,7 @@ void AnimePart::ApplyModelProperty() {
     SetSortOrder(order);
     SetLayer(layer);
     SwitchShaderToOutlineSettings(enableOutline);
-    const bool isPauseWaiting = aniPause;
     SetModelActive(IsActive);
-    if (isPauseWaiting) Pause();
 }
 
 void AnimePart::SetModelActive(bool active) {
@@ -150,8 +148,10 @@ void AnimePart::SetModelActive(bool active) {
 // An animation that is not looped and has ended out of view shows its last pose.
 void AnimePart::ResumeAnimation() {
     const float elapsed = recordAniTime;
+    const bool wasPaused = aniPause;
     Play(String(aniName), isAniLoop, aniCompleteCallback);
     if (IsLoaded() && maxAniTime > 0) Animate(isAniLoop ? std::fmod(elapsed, maxAniTime) : elapsed);
+    if (wasPaused) Pause();
 }
 
 void AnimePart::Play(const String& ani, bool isLoop, Callback action) {
@@ -163,6 +163,7 @@ void AnimePart::Play(const String& ani, bool isLoop, Callback action) {
     maxAniTime = motion != nullptr ? motion->length : -1;
     aniCompleteCallback = maxAniTime > 0 ? action : Callback();
     if (IsLoaded()) {
+        _animation->player.timeScale = 1;
         try {
             const Shared<engine::TrackEntry> entry = _animation->player.Tracks().Set(0, ani, isLoop);
             if (aniCompleteCallback) {

@@ -50,7 +50,7 @@ public:
     // `action` runs when the animation, or each loop of it, has played; at once if the animation is unknown.
     void Play(const String& ani, bool isLoop = true, Callback action = {});
     void PlayOnce(const String& ani, Callback whenOver) { Play(ani, false, std::move(whenOver)); }
-    void Pause();  // until the model is next loaded
+    void Pause();  // until the next `Play`
     bool ContainsAnimationName(std::string_view name) const { return _data && _data->FindMotion(name) != nullptr; }
     // Whether the figure has the animation that leads into, or out of, using the piece from the character's tile.
     bool CheckHasBeforeAnim(const HomeFurniture* furniture) const;

@@ -93,8 +93,28 @@ class JumpSearch {
 public:
     bool Run(HomeMapVO& map, TileVO& start, const TileVO& target) {
         Begin(map.Tiles());
-        const JumpTable jumps(map);
         Reach(start, nullptr, 0, target);
+        return Continue(map, target);
+    }
+
+    // For a start in the middle of a piece: first a straight step out of it, to the nearest tiles that lead on.
+    bool RunFromInside(HomeMapVO& map, const TileVO& start, const TileVO& target) {
+        for (int distance = 2; distance < std::max(map.maxX, map.maxY); ++distance) {
+            Begin(map.Tiles());
+            for (TileVO& tile : map.Tiles()) {
+                const bool isOnRing = std::max(std::abs(tile.x - start.x), std::abs(tile.y - start.y)) == distance;
+                if (isOnRing && map.IsWalkable(tile.x, tile.y)) {
+                    Reach(tile, nullptr, OctileDistance(start, tile), target);
+                }
+            }
+            if (Continue(map, target)) return true;
+        }
+        return false;
+    }
+
+private:
+    bool Continue(HomeMapVO& map, const TileVO& target) {
+        const JumpTable jumps(map);
         while (_open.Count() > 0) {
             TileVO& current = _open.RemoveFirst();
             if (&current == &target) return true;
@@ -107,7 +127,6 @@ public:
         return false;
     }
 
-private:
     void Begin(std::span<const TileVO> tiles) {
         _firstTile = tiles.data();
         _openMark += 2;
@@ -158,8 +177,12 @@ bool FindPath::GetPath(Occupant* src, HomeMapVO& map, TileVO& startNode, TileVO&
     if (&startNode == &targetNode) return true;
 
     static thread_local JumpSearch search;
-    if (!map.IsWalkable(targetNode.x, targetNode.y) || !search.Run(map, startNode, targetNode)) return false;
-    for (TileVO* tile = &targetNode; tile != &startNode; tile = tile->parent) path.push_back(tile);
+    if (!map.IsWalkable(targetNode.x, targetNode.y)) return false;
+    const bool isInside = !map.IsWalkable(startNode.x, startNode.y) && map.NeighboursOf(startNode).IsEmpty();
+    if (!(isInside ? search.RunFromInside(map, startNode, targetNode) : search.Run(map, startNode, targetNode))) {
+        return false;
+    }
+    for (TileVO* tile = &targetNode; tile != nullptr && tile != &startNode; tile = tile->parent) path.push_back(tile);
     std::ranges::reverse(path);
     return true;
 }

@@ -9,6 +9,7 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/layers.h"
 #include "engine/time/clock.h"
+#include "home/camera/home_camera.h"
 #include "home/characters/character_supervisor.h"
 #include "home/characters/find_path.h"
 #include "home/furniture/home_furniture.h"
@@ -120,7 +121,8 @@ void HomeCharacter::ResetRandomTile() {
 void HomeCharacter::StandAtReception(const RoomVO& room) {
     HomeFurniture* reception = room.GetReception();
     if (reception == nullptr) return;
-    if (const std::vector<TileVO*> tiles = reception->GetTrainManOpTileVoAry(); !tiles.empty()) SetTile(tiles.front());
+    const HomeFurniture::UsePositions places = reception->GetTrainManOpTileVoAndActionDic();
+    if (!places.empty()) SetTile(&reception->ShareOut(*this, *places.front().first));
     _work.SetWork(reception);
     if (const HomeFurnitureOpPosVO* position = UsePositionAt(*reception))
         _anime.SetLocalPosition(WorkOffset(*position));
@@ -177,6 +179,16 @@ const HomeFurnitureOpPosVO* HomeCharacter::UsePositionAt(const HomeFurniture& pi
         if (tile == curTile()) return position;
     }
     return nullptr;
+}
+
+TileVO* HomeCharacter::GoalTile() const {
+    const MoveState& walk = _stateMachine.moveState;
+    return walk.IsUnderWay() ? walk.finalTile.Get() : curTile();
+}
+
+bool HomeCharacter::StandsInView() const {
+    const Ref<HomeCamera>& camera = Home().cam;
+    return camera && curTile() != nullptr && camera->IsPointInCamera(curTile()->centerPosition, 0);
 }
 
 bool HomeCharacter::CanReach(TileVO& tile) {

@@ -64,11 +64,14 @@ public:
     HomeManager& Home() const;
 
     TileVO* curTile() const override { return _curTile.Get(); }
+    TileVO* GoalTile() const override;
     bool IsCrew() const override { return pro == enHomeProType::trainman; }
     bool IsWorking() const override { return _stateMachine.IsIn(enCharacterStates::work); }
     bool IsVisible() const override { return view && view->IsActiveSelf(); }
     String OrderedUfid() const override { return _work.opUfId; }
     bool CanReach(TileVO& tile) override;
+    std::vector<HomeFurniture*> CarriedFurniture() const override { return _pick.Furniture(); }
+    bool StandsInView() const;  // of the home's camera
     void StandOn(TileVO& tile) override { SetTile(&tile); }
     void WalkToTap(TileVO& tile) override;
 

@@ -107,6 +107,7 @@ public:
     void SetPath(const std::vector<TileVO*>* path);  // null if the search found none
     bool isMoving() const { return enSta == enMoveStates::move; }
     bool isError() const { return enSta == enMoveStates::error; }
+    bool IsUnderWay() const { return isMoving() || enSta == enMoveStates::wait; }  // or at a way point
 
     enMoveStates enSta = enMoveStates::empty;
     Ref<TileVO> tarTile, finalTile;  // the next way point, and the last

@@ -88,6 +88,25 @@ HomeFurniture::UsePositions HomeFurniture::GetUsePositions(bool isTrainman) cons
     return found;
 }
 
+bool HomeFurniture::IsUsedFrom(const TileVO* tile) const {
+    if (tile == nullptr || isRecycled || !isOnGround()) return false;
+    return std::ranges::any_of(skinCA().opPosList, [&](const HomeFurnitureOpPosVO& position) {
+        return TileOfPosition(*this, Room().floorMap(), position) == tile;
+    });
+}
+
+TileVO& HomeFurniture::ShareOut(const Occupant& character, TileVO& wished) const {
+    const auto isFree = [&](const TileVO* tile) {
+        return std::ranges::none_of(character.IsCrew() ? trainman : user, [&](const Ref<Occupant>& other) {
+            return other && other != &character && other->GoalTile() == tile;
+        });
+    };
+    if (isFree(&wished)) return wished;
+    const UsePositions positions = GetUsePositions(character.IsCrew());
+    const auto found = std::ranges::find_if(positions, isFree, &UsePositions::value_type::first);
+    return found != positions.end() ? *found->first : wished;
+}
+
 TileVO* HomeFurniture::GetRangeEmptyTile(bool isTrainman, RoomVO* room) const {
     HomeMap& map = (room != nullptr ? *room : Room()).Map(OwnMap());
     for (const HomeFurnitureOpPosVO& position : PositionsFor(skinCA(), isTrainman)) {

@@ -160,6 +160,9 @@ public:
     UsePositions GetOpTileVoAndActionDic() const { return GetUsePositions(false); }
     UsePositions GetTrainManOpTileVoAndActionDic() const { return GetUsePositions(true); }
     UsePositions GetUsePositions(bool isTrainman) const;
+    bool IsUsedFrom(const TileVO* tile) const;  // whether it has an ordinary use position there
+    // The use tile that nobody else has taken, `wished` if possible. If all are taken, it is `wished` too.
+    TileVO& ShareOut(const Occupant& character, TileVO& wished) const;
     TileVO* GetRangeEmptyTile(bool isTrainman, RoomVO* room = nullptr) const;  // where nobody is or is going
     TileVO* GetCanReachToOpTile(Occupant& character) const;
 

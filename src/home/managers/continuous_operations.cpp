@@ -2,7 +2,6 @@
 #include "base/text/format.h"
 #include "core/hotpatch/hot_patch.h"
 #include "engine/time/clock.h"
-#include "home/camera/home_camera.h"
 #include "home/furniture/home_furniture.h"
 #include "home/managers/home_character_manager.h"
 #include "home/rooms/home_manager.h"
@@ -17,11 +16,6 @@ TileVO* OrderedUseTile(const HomeFurniture* furniture, std::int32_t opIndex) {
     return opIndex >= 0 && opIndex < std::ssize(tiles) ? tiles[static_cast<std::size_t>(opIndex)] : nullptr;
 }
 
-bool StandsInView(const HomeCharacter& character) {
-    const Ref<HomeCamera>& camera = character.Home().cam;
-    return camera && character.curTile() != nullptr && camera->IsPointInCamera(character.curTile()->centerPosition, 0);
-}
-
 // Shows the character at work without any transition. Returns its use position, which may be null.
 const HomeFurnitureOpPosVO* PutToWork(HomeCharacter& character, HomeFurniture& furniture, TileVO& tile) {
     character.SetCurTile(&tile);
@@ -30,17 +24,6 @@ const HomeFurnitureOpPosVO* PutToWork(HomeCharacter& character, HomeFurniture& f
     const HomeFurnitureOpPosVO* position = character.UsePositionAt(furniture);
     if (position != nullptr) character.animePart().SetLocalPosition(WorkOffset(*position));
     return position;
-}
-
-// The work part starts the use once the character is on the tile.
-void GoToUseTile(HomeCharacter& character, TileVO& tile) {
-    const bool walks = StandsInView(character) && character.CanReach(tile);
-    character.movePart().Stop();
-    if (walks) {
-        character.movePart().MovePos(&tile);
-    } else {
-        character.SetCurTile(&tile);
-    }
 }
 
 // Pauses the character's tree for an order, and ends its group, which would go on moving it or wait for it.
@@ -81,18 +64,18 @@ void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std
     if (tile == nullptr) throw OutOfRangeException(Format("The furniture {0} has no use position {1}", ufid, opIndex));
     WorkPart& work = owner->workPart();
     if (work.curWork == furniture && work.opTile == tile && work.opIndex == opIndex) {
-        if (!StandsInView(*owner)) GoToUseTile(*owner, *tile);
+        if (!owner->StandsInView()) work.GoToOpTile();
         return;
     }
 
     PrepareForOrder(*owner);
     owner->inClickNav = false;
     if (work.curWork && owner->IsWorking()) {
-        const auto afterwards = [character = Ref(owner), next = Ref(tile)] {
-            if (!character || character->isRecycled || !next) return;
+        const auto afterwards = [character = Ref(owner)] {
+            if (!character || !character->workPart().HasOrder()) return;
             // Leaving took it off the old piece's users, which may be the new piece too.
             if (const Ref<HomeFurniture>& piece = character->workPart().curWork) piece->AddUser(*character);
-            GoToUseTile(*character, *next);
+            character->workPart().GoToOpTile();
         };
         const Ref<HomeFurniture> old = work.curWork;
         work.SetOpData(furniture, engine::Clock::Get().Time(), time, tile, opIndex);
@@ -101,7 +84,7 @@ void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std
         // Otherwise an emote or a use that can't be left would refuse the walk.
         owner->stateMachine().ForceIdle();
         work.SetOpData(furniture, engine::Clock::Get().Time(), time, tile, opIndex);
-        GoToUseTile(*owner, *tile);
+        work.GoToOpTile();
     }
 }
 

@@ -59,15 +59,20 @@ bool HomeMapVO::CanTilePass(const TileVO& tile) const {
            ((safeLevel >= 1 && holds(master->safeFurniture2)) || (safeLevel == 2 && holds(master->safeFurniture1)));
 }
 
+Neighbours HomeMapVO::NeighboursOf(const TileVO& tile) {
+    Neighbours found;
+    for (int dx = -1; dx <= 1; ++dx) {
+        for (int dy = -1; dy <= 1; ++dy) {
+            if (dx != 0 || dy != 0) found.Add(GetNodeFromIndex(tile.x + dx, tile.y + dy));
+        }
+    }
+    return found;
+}
+
 Neighbours HomeMapVO::GetNeighbours(const TileVO& node) {
+    if (node.parent == nullptr) return NeighboursOf(node);
     const auto at = [&](int dx, int dy) { return GetNodeFromIndex(node.x + dx, node.y + dy); };
     Neighbours found;
-    if (node.parent == nullptr) {
-        for (int dx = -1; dx <= 1; ++dx) {
-            for (int dy = -1; dy <= 1; ++dy) found.Add(dx == 0 && dy == 0 ? nullptr : at(dx, dy));
-        }
-        return found;
-    }
     const int dx = engine::Clamp(node.x - node.parent->x, -1, 1);
     const int dy = engine::Clamp(node.y - node.parent->y, -1, 1);
     if (dx != 0 && dy != 0) {

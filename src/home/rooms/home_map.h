@@ -24,6 +24,7 @@ public:
     }
     TileVO* const* begin() const { return _tiles.data(); }
     TileVO* const* end() const { return begin() + _count; }
+    bool IsEmpty() const { return _count == 0; }
 
 private:
     std::array<TileVO*, 8> _tiles;
@@ -49,6 +50,7 @@ public:
     TileVO* GetNodeFromIndex(std::int32_t x, std::int32_t y) {
         return IsWalkable(x, y) ? &_tiles[PlaceOf(x, y)] : nullptr;
     }
+    Neighbours NeighboursOf(const TileVO& tile);  // all that are walkable
     // The walkable tiles where a jump point search continues after reaching `node` from its `parent`.
     Neighbours GetNeighbours(const TileVO& node);
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "base/object/ref.h"
 #include "data/framework/manager_base.h"
@@ -21,12 +22,14 @@ inline constexpr std::int32_t femaleCaptainId = 70000063, maleCaptainId = 700000
 // A character.
 class Occupant : public Product {
 public:
-    virtual TileVO* curTile() const = 0;  // may be null
+    virtual TileVO* curTile() const = 0;                    // may be null
+    virtual TileVO* GoalTile() const { return curTile(); }  // the end of its walk, or where it stands
     virtual bool IsCrew() const = 0;
     virtual bool IsWorking() const = 0;
     virtual bool IsVisible() const = 0;
     virtual String OrderedUfid() const = 0;   // of the piece it was told to use
     virtual bool CanReach(TileVO& tile) = 0;  // by a path of at least one step
+    virtual std::vector<HomeFurniture*> CarriedFurniture() const { return {}; }
 
     virtual void StandOn(TileVO& tile) = 0;    // at once: changes its tile and moves its view
     virtual void WalkToTap(TileVO& tile) = 0;  // drops what it is doing, because the player said so

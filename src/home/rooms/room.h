@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string_view>
@@ -61,7 +62,8 @@ public:
     void LoadBuilds(std::string_view json);  // adds to what is there; a bad text changes nothing
     void LoadBuilds(const RoomLayout& layout);
     void LoadBuilds(std::int32_t templateId);
-    RoomLayout Layout() const;  // walls first, without the coach's default coverings
+    // Walls first, then what characters here are carrying, without the coach's default coverings.
+    RoomLayout Layout() const;
     HomeFurniture& FirstInitFurniture(std::int32_t id, std::int32_t x, std::int32_t y, std::int32_t z,
                                       const String& ufid, std::int32_t skinId);
     // A reception, floor covering or wallpaper replaces the room's current one, whose ufid goes to `lastFurid`.
@@ -122,6 +124,7 @@ public:
     Ref<HomeFurniture> floorFur, wallFur;  // the coverings
 
 private:
+    void ForeachCarried(const std::function<void(HomeFurniture& piece, const TileVO& tile)>& action) const;
     void InitBay();
     HomeFurniture* BuildFixture(std::int32_t id, std::int32_t column);
     HomeFurniture& CreateFurniture(std::int32_t id, const String& ufid, std::int32_t skinId) const;

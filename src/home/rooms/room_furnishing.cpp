@@ -56,18 +56,31 @@ void RoomVO::LoadBuilds(std::int32_t templateId) {
 
 RoomLayout RoomVO::Layout() const {
     RoomLayout layout;
+    const auto add = [&](const HomeFurniture& piece, Cell cell) {
+        if (piece.ca().isDefault) return;
+        layout.push_back({.id = piece.ca().id,
+                          .ufid = piece.ufid,
+                          .skinId = piece.SkinId(),
+                          .x = cell.x,
+                          .y = cell.y,
+                          .z = piece.PosZ});
+    };
     for (const FurnitureList* list : {&wallFurniture, &floorFurniture}) {
-        for (const Ref<HomeFurniture>& piece : *list) {
-            if (piece->ca().isDefault) continue;
-            layout.push_back({.id = piece->ca().id,
-                              .ufid = piece->ufid,
-                              .skinId = piece->SkinId(),
-                              .x = piece->PosX,
-                              .y = piece->PosY,
-                              .z = piece->PosZ});
+        for (const Ref<HomeFurniture>& piece : *list) add(*piece, {piece->PosX, piece->PosY});
+    }
+    ForeachCarried([&](const HomeFurniture& piece, const TileVO& tile) {
+        add(piece, AllowedCell(piece, {tile.x, tile.y}));
+    });
+    return layout;
+}
+
+void RoomVO::ForeachCarried(const std::function<void(HomeFurniture& piece, const TileVO& tile)>& action) const {
+    if (!_floorMap) return;
+    for (const TileVO& tile : _floorMap->vo.Tiles()) {
+        for (const Ref<Occupant>& character : tile.homeCharacter) {
+            for (HomeFurniture* piece : character->CarriedFurniture()) action(*piece, tile);
         }
     }
-    return layout;
 }
 
 HomeFurniture& RoomVO::FirstInitFurniture(std::int32_t id, std::int32_t x, std::int32_t y, std::int32_t z,
@@ -120,7 +133,9 @@ String RoomVO::RemoveFurnitureByType(std::int32_t typeId) {
 }
 
 void RoomVO::CleanRoom() {
-    RecycleFurnitureIf(AllFurniture(), [](const HomeFurniture&) { return true; });
+    FurnitureList all = AllFurniture();
+    ForeachCarried([&](HomeFurniture& piece, const TileVO&) { all.emplace_back(piece); });
+    RecycleFurnitureIf(all, [](const HomeFurniture&) { return true; });
 }
 
 void RoomVO::CleanRoomWithoutRep() {

@@ -79,6 +79,13 @@ bool Shows(const Skeleton& skeleton, int slot, std::string_view name) {
     return shown != nullptr && shown->name == name;
 }
 
+// Such as a bare head, whose hat was taken off.
+bool IsEmptied(const Skeleton& skeleton, int slot, std::string_view name) {
+    if (slot < 0 || static_cast<std::size_t>(slot) >= skeleton.Data().slots.size()) return false;
+    return skeleton.GetAttachment(slot) == nullptr &&
+           skeleton.Data().slots[static_cast<std::size_t>(slot)].attachment == name;
+}
+
 enum class DefaultsTarget : bool { ToSlot, ToSkinToo };
 
 void ChangeSkinTo(SkeletonPlayer& figure, const ResKey& gcKey, CharacterUtil::SkinInfos takeOn,
@@ -106,7 +113,7 @@ void ChangeSkinTo(SkeletonPlayer& figure, const ResKey& gcKey, CharacterUtil::Sk
     });
     eachEntry(takeOn, [&](int slot, const String& name, const Shared<Attachment>& attachment) {
         changed->Set(slot, name, attachment);
-        if (Shows(skeleton, slot, name)) skeleton.SetAttachment(slot, attachment);
+        if (Shows(skeleton, slot, name) || IsEmptied(skeleton, slot, name)) skeleton.SetAttachment(slot, attachment);
     });
     skeleton.SetSkin(changed);
 }

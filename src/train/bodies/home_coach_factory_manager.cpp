@@ -6,7 +6,6 @@
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/factory_base.h"
 #include "engine/tween/transform_tweens.h"
-#include "resources/scenes/scene_pool.h"
 #include "train/bodies/home_train_manager.h"
 #include "train/cameras/train_camera_manager.h"
 #include "train/world/main_manager.h"
@@ -29,14 +28,17 @@ void HomeCoachFactoryManager::Create(const String& scene, std::function<void()> 
     HOT_PATCH(HomeCoachFactoryManager, Create, scene, callBack);
     if (!sceneName.IsNullOrEmpty()) return;
     sceneName = scene;
-    const auto enter = [self = Ref(*this), callBack] {
-        if (callBack) callBack();
-        self->SetTrain();
+    // It may be left before its scene arrives, or by the callback.
+    const auto enter = [self = Ref(*this), scene, callBack] {
+        const auto isOpen = [&] { return self && self->sceneName == scene; };
+        if (isOpen() && callBack) callBack();
+        if (isOpen()) self->SetTrain();
     };
-    if (_cbus->scenePool().GetSceneInfo(scene) != nullptr) {
+    auto& main = _cbus->Get<MainManager>();
+    if (main.IsShown(scene)) {
         enter();
     } else {
-        _cbus->Get<MainManager>().SetTrainMode(false, scene, 0, enter);
+        main.SetTrainMode(false, scene, 0, enter);
     }
 }
 

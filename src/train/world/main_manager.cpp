@@ -17,6 +17,7 @@
 #include "resources/effects/scene_filters.h"
 #include "resources/loading/held_assets.h"
 #include "resources/lod/lod_asset_load_manager.h"
+#include "resources/scenes/scene_pool.h"
 #include "train/bodies/home_train_manager.h"
 #include "train/environment/train_envir_param_manager.h"
 #include "train/scenery/timeline_manager.h"
@@ -214,6 +215,13 @@ void MainManager::SetTrainViewFilter(float time, bool status) {
         &lines, [&lines] { return lines.ScanPower; }, [&lines](float power) { lines.ScanPower = power; },
         status ? 1 : 0, seconds);
     if (!status) tween->onComplete = [&lines] { lines.SetEnabled(false); };
+}
+
+bool MainManager::IsShown(const String& scene) const {
+    const SceneInfo* loaded = _cbus->scenePool().GetSceneInfo(scene);
+    const bool isSwitching = _isAwaitingScene || !readyLoadScene.IsNullOrEmpty();
+    return loaded != nullptr && loaded->Target && !isSwitching &&
+           (curSceneName == scene || curSceneName.IsNullOrEmpty());
 }
 
 void CameraTweenCallBack::CameraAniCallBack() {

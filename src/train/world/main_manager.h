@@ -27,6 +27,7 @@ public:
     void UnloadLastScene(const String& scene);
     // Fades the scan lines in or out over `time` frames.
     void SetTrainViewFilter(float time, bool status);
+    bool IsShown(const String& scene) const;  // it is loaded, and not about to give way to another
 
     void CantPauseUpdate();
     void AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode);

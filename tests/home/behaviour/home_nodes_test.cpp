@@ -206,6 +206,36 @@ TEST_F(HomeNodes, APieceIsReservedOnTheWayUsedForItsTimeAndNotChosenTwiceRunning
     EXPECT_FALSE(Succeeds(hero, sitDown));
 }
 
+TEST_F(HomeNodes, TwoWhoChooseTheSamePlaceShareOutThePiece) {
+    HomeFurniture& couch = Put(sofa, {5, 1});
+    HomeCharacter &first = Settle(walker, {1, 1}), &second = Settle(portable, {1, 3});
+    const auto sit = [&](const std::string& way) {
+        for (HomeCharacter* guest : {&first, &second}) {
+            Start(*guest, Then({way, Use("DoWork", 100)}), {.tile = &tile(4, 1), .piece = &couch});
+        }
+        for (HomeCharacter* guest : {&first, &second}) EXPECT_GT(Until(*guest, enCharacterStates::work), 0);
+        EXPECT_NE(first.curTile(), second.curTile());
+    };
+    sit(GoToPiece());
+    for (HomeCharacter* guest : {&first, &second}) {
+        guest->stateMachine().ForceIdle();
+        guest->SetTile(&tile(1, guest == &first ? 1 : 3));
+    }
+    sit(Walk());
+}
+
+TEST_F(HomeNodes, WhoeverIsCalledAwayOnTheWayFreesThePlace) {
+    HomeFurniture& chair = Put(seat, {6, 1});
+    HomeCharacter& hero = Settle(walker, {1, 1});
+    Start(hero, Then({FindAnyPiece(), GoToPiece()}));
+    app.Frames(3);
+    EXPECT_EQ(chair.user.size(), 1u);
+    hero.aiPart().nextTree = "test:other";
+    hero.stateMachine().ForceIdle();
+    app.Frames(2);
+    EXPECT_TRUE(chair.user.empty());
+}
+
 TEST_F(HomeNodes, AUserGetsUpIfItsPieceIsMovedAway) {
     HomeFurniture& couch = Put(sofa, {6, 1});
     HomeCharacter& hero = Settle(walker, {1, 1});
@@ -341,6 +371,19 @@ TEST_F(HomeNodes, ACustomerCollectsEatsAndLeaves) {
     EXPECT_GT(FramesUntil([&] { return !guest || guest->isRecycled; }), 5);
     EXPECT_EQ(store().GetCustomNum() + store().takePhotoQueue.Count(), 0);
     EXPECT_EQ(said, "");
+}
+
+TEST_F(HomeNodes, ACustomerWhoseMealASceneInterruptsEatsAgain) {
+    HomeFurniture& couch = Put(sofa, {5, 1});
+    HomeCharacter& guest = *Ref(store().CreateCustom(walker, 0, false, 9, 4, "", 0));
+    app.Frames(61);
+    const std::string eat = Then({GoToPiece(), Use("DoEat", 1)});
+    Start(guest, eat, {.tile = &tile(4, 1), .piece = &couch});
+    ASSERT_GT(Until(guest, enCharacterStates::work), 0);
+    store().HideAll();
+    EXPECT_TRUE(couch.user.empty());
+    store().ReShowAll();
+    EXPECT_TRUE(Succeeds(guest, eat, {.tile = &tile(6, 1), .piece = &couch}));
 }
 
 TEST_F(HomeNodes, AChatWaitsForATapAndGivesEachLineToItsSpeaker) {
@@ -506,6 +549,25 @@ TEST_F(HomeNodes, AGroupGathersWorksTogetherAndAlwaysBreaksUp) {
     EXPECT_EQ(Outcome(leader), "success");
     EXPECT_FALSE(leader.groupPart().CheckExist() || helper.groupPart().CheckExist());
     EXPECT_TRUE(couch.user.empty());
+}
+
+TEST_F(HomeNodes, AGroupBreaksUpIfItCantUseAPlace) {
+    HomeFurniture& couch = Put(sofa, {5, 1});
+    HomeCharacter &leader = Settle(host, {1, 3}), &helper = Settle(walker, {10, 3});
+    const auto breaksUp = [&] {
+        Start(leader, GroupWork(), {.piece = &couch});
+        EXPECT_NE(FramesUntil([&] { return helper.groupPart().CheckExist(); }), -1);
+        EXPECT_EQ(Outcome(leader), "failure");
+        return helper.aiPart().CanUpdateAI() && !leader.IsWorking() && !helper.IsWorking();
+    };
+    HomeFurniture& crate = Put(sample::crate, {6, 1});
+    EXPECT_TRUE(breaksUp()) << "no way to the second place";
+    room().RemoveFurniture(crate);
+    HomeCharacter& sitter = Settle(portable, {6, 1});
+    sitter.tagPart().Add("不能打断", 1);
+    people().InitContinuousOp(&sitter, (couch.ufid = "7"), 1, -1);
+    EXPECT_TRUE(breaksUp()) << "somebody else sits there";
+    EXPECT_EQ(couch.user.size(), 1u);
 }
 
 TEST_F(HomeNodes, AGroupLeavesOutWhoeverHasAnOrderAndBreaksUpWhenItsPieceGoes) {

@@ -108,6 +108,18 @@ TEST_F(TreeFiles, AHostileFileIsRefusedWithItsPlace) {
     EXPECT_TRUE(Said("位置/trees/0/root/children/0/id发生错误expected a number"));
 }
 
+TEST_F(TreeFiles, PackingRefusesNamesThatDontExist) {
+    const std::pair<std::string, const char*> cases[] = {
+        {Kind("Waitt"), "找不到类名对应的类型:Simple.BehaviorTree.WaittCA"},
+        {Kind("Wait", {R"("waitTme": 1)"}), "WaitCA has no member waitTme"},
+    };
+    for (const auto& [node, message] : cases) {
+        said.clear();
+        EXPECT_THROW(CompileTreeFile("Life", FileOf(Then({node}))), Exception);
+        EXPECT_TRUE(Said("行为树Life位置/trees/0/root/children/0") && Said(message)) << said;
+    }
+}
+
 TEST_F(TreeFiles, JsonFallsBackToTheDeclaredClass) {
     const auto file =
         Load(FileOf(Then({R"({"id": 1})", R"({"__type": "Engine.GameObject", "id": 2, "other": 0})", "null"})));

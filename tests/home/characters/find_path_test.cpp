@@ -36,7 +36,9 @@ TEST(PathSearch, GivesTheTurningPointsAndAlwaysPicksTheSameAmongEqualWays) {
         {{4, 4}, {0, 0}, {3, 3}, {{1, 0}, {0, 1}}, "(1,1)(3,3)"},  // only the first step squeezes through
         {{3, 3}, {0, 0}, {2, 2}, {{2, 1}, {1, 2}}, "none"},
         {{4, 4}, {0, 0}, {3, 3}, {{3, 3}}, "none"},
-        {{4, 1}, {0, 0}, {3, 0}, {{0, 0}}, "(3,0)"},  // off a seat
+        {{4, 1}, {0, 0}, {3, 0}, {{0, 0}}, "(3,0)"},                  // off a seat
+        {{5, 1}, {0, 0}, {4, 0}, {{0, 0}, {1, 0}}, "(2,0)(4,0)"},     // out of the middle of a piece
+        {{5, 1}, {0, 0}, {4, 0}, {{0, 0}, {1, 0}, {3, 0}}, "(4,0)"},  // and past a closed-off corner
     };
     for (const Case& c : cases) {
         HomeMapVO map(nullptr, MapType::floor, c.size.x, c.size.y);
@@ -79,6 +81,7 @@ TEST(PathSearchFuzz, ReachesWhatAPlainSearchReachesAndAsCheaply) {
             if (below(3) > 0) map.SetBlocked(anyTile(), below(5) > 0);
             TileVO &start = anyTile(), &target = anyTile();
             const bool isFound = FindPath::GetPath(nullptr, map, start, target, 0, path);
+            if (!map.IsWalkable(start.x, start.y) && map.NeighboursOf(start).IsEmpty()) continue;
             ASSERT_EQ(isFound ? WalkedCost(map, {start.x, start.y}, path) : -1,
                       plain.Cost(map, {start.x, start.y}, {target.x, target.y}))
                 << "round " << round << ", search " << search;

@@ -81,6 +81,26 @@ TEST(Figures, ComeBackIntoViewAsTheyWereAndCallBackOnTimeWhileOutOfIt) {
     EXPECT_EQ(player.GetSkeleton().GetAttachment(0)->name, "calm");
 }
 
+TEST(Figures, APausedOneMovesAgainWithItsNextAnimation) {
+    CharacterGame game;
+    AnimePart& figure = game.Add(game.walker, {5, 1}).animePart();
+    game.app.Frame();
+    const auto isStill = [&] {
+        engine::SkeletonPlayer& player = figure.model->GetComponent<engine::SkeletonAnimation>()->player;
+        const float before = player.Tracks().Current(0)->time;
+        game.app.Frames(2);
+        return player.Tracks().Current(0)->time == before;
+    };
+    figure.Play("dorm_stand");
+    figure.Pause();
+    EXPECT_TRUE(isStill());
+    figure.SetModelActive(false);
+    figure.SetModelActive(true);
+    EXPECT_TRUE(isStill()) << "after being hidden";
+    figure.Play("wave");
+    EXPECT_FALSE(isStill());
+}
+
 TEST(Figures, TakeTheirEffectsAndSlidesWithThem) {
     CharacterGame game;
     HomeCharacter& actor = game.Add(game.walker, {5, 1});

@@ -36,6 +36,13 @@ TEST_F(Residents, AreCreatedOnceFromBothFormsOfText) {
     EXPECT_THROW(people().CreateCharacter(walker, 2, -1), Exception);
 }
 
+TEST_F(Residents, CrewSharesOutTheReceptionsPlaces) {
+    Put(counter, {5, 1});
+    people().CreateAll({R"({"70000001": [true, false], "70000002": [true, false]})"}, {});
+    EXPECT_EQ(people().GetCharacterById(walker)->curTile(), &tile(5, 0));
+    EXPECT_EQ(people().GetCharacterById(portable)->curTile(), &tile(6, 0));
+}
+
 TEST_F(Residents, PetsAndPassengersExistOncePerUniqueId) {
     HomePet* rex = people().CreatePet("rex", pet, 0, false, TileNumber({2, 2}));
     EXPECT_EQ(people().CreatePet("rex", pet, 1, true, TileNumber({4, 1})), rex);
@@ -188,6 +195,25 @@ TEST_F(Residents, AnOrderedUseEndsIfItsPieceGoesOrMovesAway) {
     }
 }
 
+TEST_F(Residents, AnOrderedUseIsReachedWhateverInterruptsTheWalk) {
+    Put(seat, {2, 1}, "1");
+    const std::pair<const char*, std::function<void(HomeCharacter&)>> cases[] = {
+        {"a chat", [](HomeCharacter& guest) { guest.stateMachine().GotoState(emoj, EmojState::Request("wave", -1)); }},
+        {"a new place", [](HomeCharacter& guest) { guest.SetTile(&tile(8, 2)); }},
+        {"another way", [](HomeCharacter& guest) { guest.movePart().MovePos(&tile(8, 2)); }},
+        {"a halt", [](HomeCharacter& guest) { guest.movePart().Stop(); }},
+    };
+    for (const auto& [name, interrupt] : cases) {
+        SCOPED_TRACE(name);
+        HomeCharacter& guest = Settle(walker, {9, 4});
+        people().StartOp(&guest, "1", 0, 100);
+        app.Frames(5);
+        interrupt(guest);
+        EXPECT_GT(Until(guest, work), 3);
+        guest.Recycle();
+    }
+}
+
 TEST_F(Residents, TheTreeResumesEvenIfAnEmoteIsAskedForWhileAnOrderedUseCloses) {
     Put(seat, {2, 1}, "1");
     HomeCharacter& hero = Settle(walker, {5, 4});
@@ -258,14 +284,23 @@ TEST_F(Residents, AnOrderAfterATapGivesTheTreeBackInTheEnd) {
     EXPECT_NE(FramesUntil([&] { return hero.aiPart().IsPlaying() && !hero.workPart().HasOrder(); }), -1);
 }
 
-TEST_F(Residents, LeaveWhatTheyCarryOnTheFloorWhenTheyGo) {
-    HomeFurniture& piece = Put(stool, {5, 1}, "1");
+TEST_F(Residents, WhatTheyCarryIsSavedAndStaysBehindWhenTheyGo) {
     HomeCharacter& porter = Settle(walker, {3, 2});
-    porter.pickPart().SetPick(piece);
-    piece.ReleaseContain();
+    const auto pickUp = [&](HomeFurniture& piece) {
+        EXPECT_TRUE(porter.pickPart().SetPick(piece));
+        piece.ReleaseContain();
+        app.Frames(2);
+    };
+    pickUp(Put(stool, {5, 1}, "1"));
+    home().LoadJson(0, home().GetRoomJson(0));
     app.Frames(2);
+    HomeFurniture& piece = *Ref(room().GetFurniture("1"));
+    EXPECT_EQ(tile(3, 2).homeFurniture(), std::vector{Ref(piece)});
+
+    room().SetFurniture(5, 1, piece);
+    pickUp(piece);
     people().RecycleAll();
-    EXPECT_EQ(room().GetFurniture("1"), &piece);
+    EXPECT_EQ(room().GetFurnitureByCaId(stool), FurnitureList{piece});
     EXPECT_EQ(tile(3, 2).homeFurniture(), std::vector{Ref(piece)});
 }
 

@@ -69,7 +69,7 @@ private:
                          Row(sofa, "基础家具", Columns("defaultSkin=90400061 x=1 z=1")) +
                          Row(stool, "基础家具", Columns("defaultSkin=90400003 x=1 z=1 y=1 pickAble=True")),
             .skins = Row(90400060, "基础皮肤",
-                         List("trainManOpPosList", {"offsetY=-1"}) +
+                         List("trainManOpPosList", {"offsetY=-1", "offsetX=1 offsetY=-1"}) +
                              List("queueLinePos", {"offsetY=1", "offsetY=2", "offsetY=3"}) +
                              List("nextQueueLinePos", {"offsetX=1 offsetY=1"})) +
                      Row(90400061, "基础皮肤",

@@ -118,14 +118,14 @@ TEST_F(Wardrobe, ChangeSkinCreatesANewSkin) {
     EXPECT_EQ(game.said, "");
 
     CharacterUtil::ChangeSkin(figure, key, summer, summer);
-    EXPECT_EQ(Looks(), "shirt, nothing, bag") << "the slot without a hat of its own showed nothing in between";
+    EXPECT_EQ(Looks(), "shirt, straw hat, bag") << "although nothing is below the hat";
     CharacterUtil::ChangeSkin(figure, key, "", summer);
     EXPECT_EQ(Looks(), "grey coat, nothing, bag");
     EXPECT_TRUE(figure.GetSkeleton().GetSkin()->entries.empty());
 
     const CharacterUtil::CharacterSkinInfo infos[] = {{.resPath = "Twin", .skinPath = "summer"}};
     CharacterUtil::ChangeSkin(figure, key, infos, {});
-    EXPECT_EQ(Looks(), "shirt, nothing, bag");
+    EXPECT_EQ(Looks(), "shirt, straw hat, bag");
     CharacterUtil::ChangeSkin(figure, key, {}, infos);
     EXPECT_EQ(figure.GetSkeleton().GetSkin()->Find(0, "coat")->path, "grey coat") << "lists put the defaults back";
 }

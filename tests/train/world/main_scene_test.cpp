@@ -132,6 +132,9 @@ TEST(InnerScenes, TheCoachFactoryBorrowsTheTrainUntilItIsRecycled) {
     const engine::Transform& coach = train.trains[0]->view->GetTransform();
 
     int opened = 0;
+    factory.Create("Works", [&] { opened += 100; });
+    game.app.Frame();
+    factory.Recycle();  // left while it loads
     for (int i = 0; i < 2; ++i) factory.Create("Works", [&] { ++opened; });
     game.Reach("Works");
     factory.MoveTrain(-50, 10, 0.5f);

@@ -1,10 +1,12 @@
 -- The sample's home: three coaches, of which the first is the lounge.
-local Home = {table = 81300010, crate = 81300011, reception = 81300016, tank = 81300017, bench = 81300018}
+local Home = {table = 81300010, crate = 81300011, reception = 81300016, tank = 81300017, bench = 81300018,
+    dinerTable = 81300019}
 local lastUfid = 6 -- of the pieces below
 
 local bus = Game.CBus.Instance
 local saloon = 81200001
-local letters = {[Home.table] = "T", [Home.crate] = "c", [Home.reception] = "R", [Home.tank] = "~", [Home.bench] = "B"}
+local letters = {[Home.table] = "T", [Home.dinerTable] = "T", [Home.crate] = "c", [Home.reception] = "R",
+    [Home.tank] = "~", [Home.bench] = "B"}
 
 -- Each piece is {record id, ufid, column, row}.
 local function Layout(pieces)

@@ -30,8 +30,8 @@ private:
 
 }  // namespace
 
-void ReadTreeData(TreeData& root, std::string_view bytes, TreeForm form, std::string_view name) {
-    Archive archive(form);
+void ReadTreeData(TreeData& root, std::string_view bytes, TreeForm form, std::string_view name, OnUnknown onUnknown) {
+    Archive archive(form, onUnknown);
     std::size_t parsed = 0;
     try {
         archive.LoadMembers(root, form == TreeForm::Json ? ParseTreeJson(bytes) : ParseTreeBinary(bytes, parsed));
@@ -58,7 +58,7 @@ void Archive::LoadMembers(TreeData& object, const Datum& datum) {
     std::vector<const Datum*> outer = std::exchange(_unread, {});
     for (const Datum& member : datum.items) _unread.push_back(&member);
     object.Describe(*this);
-    if (_form == TreeForm::Binary && !_unread.empty()) {
+    if (_isStrict && !_unread.empty()) {
         _position = _unread.front()->position;
         throw MissingKeyException(Format("{0} has no member {1}", object.ClassName(), _unread.front()->name));
     }
@@ -150,7 +150,7 @@ void Archive::CheckClass(const TreeData* made, const Datum& datum) const {
         if (made == nullptr || made->IsPolymorphic()) engine::Log::Error("逻辑错误，可能是老版本");
     } else if (made == nullptr || made->ClassName() != NamedClass(datum)) {
         const std::string message = Format("找不到类名对应的类型:{0}", datum.scalar);
-        if (_form == TreeForm::Binary) throw FormatException(message);
+        if (_isStrict) throw FormatException(message);
         engine::Log::Error(message);
     }
 }

@@ -24,6 +24,8 @@ namespace rail::home::ai {
 class Archive;
 
 enum class TreeForm : bool { Json, Binary };
+// What to do if JSON names a class or a member that doesn't exist. Binary files are always refused.
+enum class OnUnknown : bool { GoOn, Refuse };
 
 // An object that tree files can hold. A file can make only these, and only where its member's class allows: a class
 // with subclasses offers `static Shared<T> Create(std::string_view className)`, which returns null for other names.
@@ -37,13 +39,15 @@ public:
 };
 
 // Fills `root`. A damaged file is logged with `name` and the place of the damage, and the exception is rethrown.
-void ReadTreeData(TreeData& root, std::string_view bytes, TreeForm form, std::string_view name);
+void ReadTreeData(TreeData& root, std::string_view bytes, TreeForm form, std::string_view name,
+                  OnUnknown onUnknown = OnUnknown::GoOn);
 std::string WriteTreeData(TreeData& root, TreeForm form);
 
 // Copies members between objects and a `Datum`, in either direction.
 class Archive {
 public:
-    explicit Archive(TreeForm form) : _form(form) {}
+    explicit Archive(TreeForm form, OnUnknown onUnknown = OnUnknown::GoOn)
+        : _form(form), _isStrict(form == TreeForm::Binary || onUnknown == OnUnknown::Refuse) {}
 
     // `names` is separated by commas.
     template <class... T>
@@ -149,6 +153,7 @@ private:
     static void Expect(bool holds, std::string_view what);
 
     const TreeForm _form;
+    const bool _isStrict;
     std::vector<const Datum*> _unread;  // members of the object being loaded
     Datum* _saved = nullptr;            // the object being saved
     std::string _path;

@@ -73,4 +73,21 @@ bool AbandonFailedWalk(HomeCharacter& character) {
     return true;
 }
 
+enNodeState GoToPlace(HomeCharacter& character, HomeFurniture& piece, TileVO& wished) {
+    MovePart& walk = character.movePart();
+    if (AbandonFailedWalk(character)) {
+        character.workPart().WorkOver();
+        return enNodeState::failure;
+    }
+    if (walk.IsMoving()) {
+        walk.MovePos();
+        return enNodeState::running;
+    }
+    TileVO& place = piece.ShareOut(character, wished);
+    if (character.curTile() == &place) return enNodeState::success;
+    character.workPart().SetWork(&piece);
+    walk.MovePos(&place);
+    return enNodeState::running;
+}
+
 }  // namespace rail::home::ai

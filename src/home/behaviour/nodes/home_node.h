@@ -48,5 +48,8 @@ void KeepWalking(HomeCharacter& character, TileVO& tile);  // sets off unless it
 bool StepTowards(HomeCharacter& character, TileVO& tile);
 // If the walk has found no path, ends it and returns true.
 bool AbandonFailedWalk(HomeCharacter& character);
+// Walks to the use tile, or to another one of the piece if somebody else has taken it. The character is one of the
+// piece's users meanwhile.
+enNodeState GoToPlace(HomeCharacter& character, HomeFurniture& piece, TileVO& wished);
 
 }  // namespace rail::home::ai

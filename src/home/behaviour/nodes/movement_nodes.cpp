@@ -68,7 +68,6 @@ class Trace final : public NodeOf<TraceCA> {
     Ref<const TileVO> _center;  // the target's tile when `tarTile` was chosen
 };
 
-// Walks to a use tile, and becomes one of the piece's users on setting off.
 struct SetTargetFurnitureCA : NodeCA {
     enNodeState Execute(const Node& node) const {
         HomeCharacter* user = Find(node, character);
@@ -76,19 +75,7 @@ struct SetTargetFurnitureCA : NodeCA {
         if (user == nullptr || piece == nullptr || !piece->CanAddUser(*user) || user->workPart().lastWork == piece)
             return enNodeState::failure;
         TileVO* goal = Find(node, tile);
-        if (goal == nullptr) return enNodeState::failure;
-        if (AbandonFailedWalk(*user)) {
-            user->workPart().WorkOver();
-            return enNodeState::failure;
-        }
-        if (user->movePart().IsMoving()) {
-            user->movePart().MovePos();
-            return enNodeState::running;
-        }
-        if (user->curTile() == goal) return enNodeState::success;
-        user->workPart().SetWork(piece);
-        user->movePart().MovePos(goal);
-        return enNodeState::running;
+        return goal == nullptr ? enNodeState::failure : GoToPlace(*user, *piece, *goal);
     }
     TREE_MEMBERS(NodeCA, character, furniture, tile, isReception, eat, walkAnimName);
     ValueCharacter character{inTree};

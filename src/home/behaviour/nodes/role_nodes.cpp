@@ -232,10 +232,22 @@ class MakeGroup final : public NodeOf<MakeGroupCA> {
 };
 
 struct GroupUseCA : NodeCA {
-    // If the piece is gone, the group breaks up, so that the other members' trees run again.
     HomeFurniture& NeedPiece(const Node& node, HomeGroup& team) const {
-        if (Find(node, fur) == nullptr) team.BreakUp();
+        if (Find(node, fur) == nullptr) Disband(team);
         return Need(node, fur);
+    }
+    // Also if the group can't use the piece, or its other members' trees would never run again.
+    static void Disband(HomeGroup& team) {
+        team.curSta = GroupSta::idle;
+        for (const Ref<HomeCharacter>& member : team.member) {
+            member->stateMachine().ForceIdle();
+            member->workPart().WorkOver();
+        }
+        team.BreakUp();
+    }
+    static enNodeState GiveUp(HomeGroup& team) {
+        Disband(team);
+        return enNodeState::failure;
     }
 
     TREE_MEMBERS(NodeCA, group, fur);
@@ -249,10 +261,10 @@ struct GroupMoveCA : GroupUseCA {
         const Shared<HomeGroup> team(&Need(node, group));
         const std::vector<Ref<HomeCharacter>>& members = team->member;
         const std::vector<TileVO*> tiles = NeedPiece(node, *team).GetOpTileVoAry();
-        if (members.size() < tiles.size()) return enNodeState::failure;
+        if (members.size() < tiles.size()) return GiveUp(*team);
         bool haveArrived = true;
         for (std::size_t i = 0; i < tiles.size(); ++i) {
-            if (AbandonFailedWalk(*members[i])) return enNodeState::failure;
+            if (AbandonFailedWalk(*members[i])) return GiveUp(*team);
             haveArrived &= StepTowards(*members[i], *tiles[i]);
         }
         return haveArrived ? enNodeState::success : enNodeState::running;
@@ -264,25 +276,23 @@ struct GroupDoWorkCA : GroupUseCA {
     enNodeState Execute(const Node& node) const {
         const Shared<HomeGroup> team(&Need(node, group));
         HomeFurniture& piece = NeedPiece(node, *team);
-        HomeCharacter* leader = team->leader();
-        if (leader == nullptr || team->member.size() < piece.GetOpTileVoAry().size()) return enNodeState::failure;
-        if (team->curSta == GroupSta::working) return MayLeaveState(*leader) ? Finish(*team) : enNodeState::running;
-        if (!piece.CanAddUser(*leader)) return enNodeState::failure;
-        leader->workPart().SetWork(&piece);
-        for (const Ref<HomeCharacter>& member : team->member) {
+        const std::vector<Ref<HomeCharacter>>& members = team->member;
+        const std::size_t places = piece.GetOpTileVoAry().size();
+        if (members.empty() || members.size() < places) return GiveUp(*team);
+        if (team->curSta == GroupSta::working) {
+            if (!MayLeaveState(*team->leader())) return enNodeState::running;
+            Disband(*team);
+            return enNodeState::success;
+        }
+        for (std::size_t i = 0; i < std::max<std::size_t>(places, 1); ++i) {  // the others only look on
+            if (!piece.CanAddUser(*members[i])) return GiveUp(*team);
+            members[i]->workPart().SetWork(&piece);
+        }
+        for (const Ref<HomeCharacter>& member : members) {
             member->stateMachine().GotoState(enCharacterStates::work, &piece);
         }
         team->curSta = GroupSta::working;
         return enNodeState::running;
-    }
-    static enNodeState Finish(HomeGroup& team) {
-        team.curSta = GroupSta::idle;
-        for (const Ref<HomeCharacter>& member : team.member) {
-            member->stateMachine().ForceIdle();
-            member->workPart().WorkOver();
-        }
-        team.BreakUp();
-        return enNodeState::success;
     }
 };
 

@@ -20,6 +20,10 @@ struct TimedCA : NodeCA {
 struct TimedUseCA : TimedCA {
     static enNodeState Begin(HomeCharacter& owner, HomeFurniture& piece) {
         if (!piece.CanAddUser(owner)) return enNodeState::failure;
+        if (TileVO* place = owner.GoalTile()) {
+            const enNodeState walk = GoToPlace(owner, piece, *place);
+            if (walk != enNodeState::success) return walk;
+        }
         owner.workPart().SetWork(&piece);
         owner.stateMachine().GotoState(enCharacterStates::work, &piece);
         return enNodeState::running;
@@ -53,12 +57,14 @@ struct DoEatCA : TimedUseCA {
             hands.ReleaseOrderFood();
             return Finish(owner);
         }
+        const enNodeState state = Begin(owner, Need(node, fur));
+        if (!owner.IsWorking()) return state;
         hands.followBone = false;
         if (hands.foodObj) {  // onto the table
             hands.foodObj->GetTransform().SetLocalPosition({3, 1.1f, -0.5f});
             hands.foodObj->GetTransform().SetLocalRotation({});
         }
-        return Begin(owner, Need(node, fur));
+        return state;
     }
 };
 
