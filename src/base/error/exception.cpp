@@ -4,6 +4,8 @@
 #include <execinfo.h>
 
 #include <iterator>
+#include <mutex>
+#include <unordered_map>
 #include <utility>
 
 #include "base/registry/type_name.h"
@@ -33,10 +35,16 @@ constexpr std::string_view typeNames[] = {
 };
 static_assert(std::size(typeNames) == static_cast<std::size_t>(ErrorKind::Script) + 1);
 
+// A look-up takes 0.2 ms, so names are remembered: the same few places throw again and again.
 std::string FrameName(void* address) {
+    static std::mutex lock;
+    static std::unordered_map<void*, std::string> names;
+    const std::lock_guard guard(lock);
+    std::string& name = names[address];
+    if (!name.empty()) return name;
     Dl_info info{};
-    if (dladdr(address, &info) == 0 || info.dli_sname == nullptr) return "?";
-    return ReadableTypeName(info.dli_sname);
+    const bool isKnown = dladdr(address, &info) != 0 && info.dli_sname != nullptr;
+    return name = isKnown ? ReadableTypeName(info.dli_sname) : "?";
 }
 
 }  // namespace

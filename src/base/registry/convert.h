@@ -80,6 +80,8 @@ const Collection& ListOf(const Value& value);  // a map is accepted only if it i
 String TextOf(const Value& value);
 Fit TextFit(const Value& value);
 Shared<Callable> CallableOf(const Value& value);
+// Whether a script's answer to a yes-or-no question is yes: by Lua's rule, all but nil and false are.
+inline bool IsYes(const Value& answer) { return !answer.IsNull() && !answer.IsUndefined() && answer != Value(false); }
 [[noreturn]] void ThrowNullArgument(const ClassSlot& slot);
 [[noreturn]] void ThrowNullClass();
 
@@ -320,7 +322,11 @@ struct Convert<std::function<R(A...)>> {
         return [callee = convert::CallableOf(value)](A... arguments) -> R {
             const Value boxed[] = {Convert<std::remove_cvref_t<A>>::Box(arguments)..., Value()};
             const Value result = callee->Call({boxed, sizeof...(A)});
-            if constexpr (!std::is_void_v<R>) return Convert<R>::Unbox(result);
+            if constexpr (std::is_same_v<R, bool>) {
+                return convert::IsYes(result);
+            } else if constexpr (!std::is_void_v<R>) {
+                return Convert<R>::Unbox(result);
+            }
         };
     }
     static Fit Matches(const Value& value) { return convert::CallableFit(value); }

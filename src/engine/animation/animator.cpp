@@ -75,8 +75,8 @@ void Animator::Advance(float seconds) {
         }
         if (playing.state < 0) continue;
         const AnimatorState& state = controller->layers[i].states[static_cast<std::size_t>(playing.state)];
-        const float from = playing.time;
-        const float to = playing.time += seconds * speed * state.speed;
+        const double from = playing.time;
+        const double to = playing.time += seconds * speed * state.speed;
         const std::shared_ptr<const ClipPlayback> playback = playing.playback;
         playback->Show(to);
         playback->CallEvents(from, to);
@@ -102,14 +102,14 @@ void Animation::OnEnable() {
 
 void Animation::Animate() {
     if (!_isPlaying) return;
-    const float from = _time;
-    const float to = _time += Clock::Get().DeltaTime() * speed;
+    const double from = _time;
+    const double to = _time += Clock::Get().DeltaTime() * speed;
     // Keep alive: setters and events may start another clip.
     const std::shared_ptr<const ClipPlayback> playback = _playback;
     const bool isOver = !playback->Clip()->loop && to >= playback->Length();
     if (isOver) _isPlaying = false;
     playback->Show(to);
-    playback->CallEvents(from, isOver ? std::numeric_limits<float>::infinity() : to);
+    playback->CallEvents(from, isOver ? std::numeric_limits<double>::infinity() : to);
 }
 
 }  // namespace rail::engine

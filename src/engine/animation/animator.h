@@ -35,7 +35,7 @@ public:
     // The current state. Its normalized time counts loops, so it grows past 1.
     struct StateInfo {
         const AnimatorState* state = nullptr;
-        float normalizedTime = 0;
+        double normalizedTime = 0;
 
         bool IsName(std::string_view name) const { return state != nullptr && state->name == name; }
         float Length() const { return state != nullptr && state->clip ? state->clip->Length() : 0; }
@@ -63,8 +63,8 @@ private:
     struct Playing {
         int state = -1;
         int next = -1;
-        float time = 0;  // seconds in the state's clip
-        float nextTime = 0;
+        double time = 0;  // seconds in the state's clip
+        double nextTime = 0;
         std::shared_ptr<const ClipPlayback> playback;
     };
 
@@ -92,7 +92,7 @@ private:
     void Animate() override;
 
     std::shared_ptr<const ClipPlayback> _playback;
-    float _time = 0;
+    double _time = 0;
     bool _isPlaying = false;
 };
 

@@ -1,6 +1,7 @@
 #include "engine/animation/clip_playback.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/registry/class.h"
 #include "engine/log/log.h"
@@ -41,8 +42,9 @@ void ClipPlayback::Bind(GameObject& root, std::size_t trackIndex) {
     known->parts.push_back({.field = part, .track = trackIndex});
 }
 
-void ClipPlayback::Show(float time) const {
-    if (_clip && _clip->loop && _length > 0) time = Repeat(time, _length);
+void ClipPlayback::Show(double playedTime) const {
+    const bool loops = _clip && _clip->loop && _length > 0;
+    const auto time = static_cast<float>(loops ? playedTime - std::floor(playedTime / _length) * _length : playedTime);
     for (const Member& member : _members) {
         Object* object = member.object.Get();
         if (object == nullptr) continue;
@@ -57,7 +59,7 @@ void ClipPlayback::Show(float time) const {
     }
 }
 
-void ClipPlayback::CallEvents(float from, float to) const {
+void ClipPlayback::CallEvents(double from, double to) const {
     if (!_clip || _clip->events.empty()) return;
     const Shared<AnimationClip> clip = _clip;  // keep alive: an event may play another clip
     const Ref<GameObject> root = _root;
@@ -67,7 +69,7 @@ void ClipPlayback::CallEvents(float from, float to) const {
     // `from` may be the very end of the round before, whose last events are then still due.
     for (int round = loops ? std::max(static_cast<int>(from / length) - 1, 0) : 0; round <= lastRound; ++round) {
         for (const AnimationEvent& event : clip->events) {
-            const float time = event.time + static_cast<float>(round) * length;
+            const double time = event.time + static_cast<double>(round) * length;
             if (time >= from && time < to && root) root->SendMessage(event.method, event.text);
         }
     }

@@ -23,9 +23,9 @@ public:
     const Shared<AnimationClip>& Clip() const { return _clip; }
     float Length() const { return _length; }
     // Applies the clip at `time`. Past the end it holds or loops, depending on the clip.
-    void Show(float time) const;
+    void Show(double time) const;
     // Fires the events in [from, to), once per loop.
-    void CallEvents(float from, float to) const;
+    void CallEvents(double from, double to) const;
 
 private:
     struct Part {

@@ -180,6 +180,12 @@ int CallMethod(lua_State* lua) {
 
 int CallStatic(lua_State* lua) { return CallWithStack(lua, CalledMethod(lua), nullptr, 1); }
 
+// Lua passes the operand of a unary operator twice.
+int CallUnary(lua_State* lua) {
+    lua_settop(lua, 1);
+    return CallStatic(lua);
+}
+
 // Calls a constructor. The stack holds the class, then the arguments.
 int Construct(lua_State* lua) {
     const LuaMethod& constructor = CalledMethod(lua);
@@ -362,7 +368,7 @@ void AddOperators(lua_State* lua, const Class& described) {
             if (!method->isStatic || !method->name.starts_with("__")) continue;
             const auto overloads = described.FindMethods(method->name);
             PushMethod(lua, {.owner = owner, .name = method->name, .overloads = {overloads.begin(), overloads.end()}},
-                       Guarded<CallStatic>);
+                       method->name == "__unm" ? Guarded<CallUnary> : Guarded<CallStatic>);
             lua_setfield(lua, -2, method->name.c_str());
         }
     }

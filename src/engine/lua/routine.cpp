@@ -16,11 +16,24 @@ Until UntilDoneOrExpired(Value awaited) {
 }
 
 Until UntilReturnsTrue(Shared<Callable> question) {
-    return Until([question = std::move(question)] {
-        const Value answer = question->Call({});
-        return !answer.IsNull() && answer != Value(false);
-    });
+    return Until([question = std::move(question)] { return convert::IsYes(question->Call({})); });
 }
+
+Until UntilRoutineEnds(RoutineHandle routine) {
+    return Until([routine] { return !RoutineScheduler::Get().IsRunning(routine); });
+}
+
+Until UntilRoutineEnds(Shared<LuaCoroutine> coroutine) {
+    return Until([coroutine = std::move(coroutine)] { return !coroutine->isRoutine; });
+}
+
+struct RoutineMark {
+    explicit RoutineMark(LuaCoroutine& marked) : coroutine(marked) { coroutine.isRoutine = true; }
+    ~RoutineMark() { coroutine.isRoutine = false; }
+    RoutineMark(const RoutineMark&) = delete;
+
+    LuaCoroutine& coroutine;
+};
 
 }  // namespace
 
@@ -32,7 +45,12 @@ Routine PendingRoutine::Take() {
 }
 
 Routine RunCoroutine(Shared<LuaCoroutine> coroutine) {
-    while (true) {
+    if (coroutine->isRoutine) {
+        co_await UntilRoutineEnds(std::move(coroutine));
+        co_return;
+    }
+    const RoutineMark mark(*coroutine);
+    while (!coroutine->IsOver()) {
         const Value wait = coroutine->Resume();
         if (coroutine->IsOver()) co_return;
         Object* object = wait.GetObject();
@@ -46,6 +64,8 @@ Routine RunCoroutine(Shared<LuaCoroutine> coroutine) {
             co_await RunCoroutine(Shared<LuaCoroutine>(other));
         } else if (auto* pending = dynamic_cast<PendingRoutine*>(object)) {
             co_await pending->Take();
+        } else if (auto* handle = dynamic_cast<Boxed<RoutineHandle>*>(object)) {
+            co_await UntilRoutineEnds(handle->value);
         } else if (dynamic_cast<Awaitable*>(object) != nullptr) {
             co_await UntilDoneOrExpired(wait);
         } else {

@@ -13,7 +13,10 @@ namespace rail::engine {
 //     coroutine.yield(0.5)                                -- seconds of scaled time
 //     coroutine.yield(request)                            -- a request, load or tween
 //     coroutine.yield(function() return door.isOpen end)  -- until it returns true
-//     coroutine.yield(coroutine.create(other))            -- until the other coroutine ends
+//     coroutine.yield(coroutine.create(other))            -- until the other coroutine ends, which runs meanwhile
+//     coroutine.yield(manager:Reg(owner, other))          -- until the started routine ends or is stopped
+//
+// A coroutine that runs as a routine already isn't resumed by a second one, which only waits for its end.
 Routine RunCoroutine(Shared<LuaCoroutine> coroutine);
 
 // A C++ routine that a script holds but hasn't started. The script yields it, or passes it as a `Routine` parameter.

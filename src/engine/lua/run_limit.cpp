@@ -1,5 +1,6 @@
 #include "engine/lua/run_limit.h"
 
+#include <pthread.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -16,15 +17,13 @@ namespace rail::engine {
 
 namespace {
 
-constexpr int mostTicks = 5;
+constexpr std::chrono::milliseconds tick{10};
 constexpr int tickSignal = SIGVTALRM;
 
-bool IsExceeded(const LuaState& state) { return state.ticks.load(std::memory_order_relaxed) > mostTicks; }
-
-void Interrupt(lua_State* lua, lua_Debug*) {
+void CountTick(lua_State* lua, lua_Debug*) {
     LuaState& state = LuaState::Of(lua);
-    if (!IsExceeded(state)) {
-        lua_sethook(lua, nullptr, 0, 0);  // the run that exceeded the limit is over
+    if (!state.overrun && ++state.ticks <= state.mostTicks) {
+        lua_sethook(lua, nullptr, 0, 0);
         return;
     }
     // Created only once, so that after a `pcall` it still names the line of the loop.
@@ -32,15 +31,12 @@ void Interrupt(lua_State* lua, lua_Debug*) {
     RaiseError(lua, *state.overrun);
 }
 
-void SetHook(lua_State* lua) { lua_sethook(lua, Interrupt, LUA_MASKCOUNT, 1); }
-
 // A signal handler. Lua allows setting a hook in one.
 void OnTick(int, siginfo_t* info, void*) {
     if (info->si_code != SI_TIMER) return;
-    auto& state = *static_cast<LuaState*>(info->si_value.sival_ptr);
-    if (state.visits.load(std::memory_order_relaxed) == 0) return;
-    state.ticks.store(state.ticks.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed);
-    if (IsExceeded(state)) SetHook(state.running.load(std::memory_order_relaxed));
+    const auto& state = *static_cast<const LuaState*>(info->si_value.sival_ptr);
+    if (state.visitor.load(std::memory_order_relaxed) != ::pthread_self()) return;
+    LuaRunLimit::CountNext(state.running.load(std::memory_order_relaxed));
 }
 
 void Handle(int signal) {
@@ -65,9 +61,8 @@ LuaRunLimit::LuaRunLimit(LuaState& state) {
         return;
     }
 
-    const auto tick = std::chrono::nanoseconds(longestRun) / mostTicks;
-    constexpr long nanosecondsPerSecond = 1'000'000'000;
-    const timespec time{.tv_sec = tick.count() / nanosecondsPerSecond, .tv_nsec = tick.count() % nanosecondsPerSecond};
+    state.mostTicks = static_cast<int>(longestRun / tick);
+    const timespec time{.tv_sec = 0, .tv_nsec = std::chrono::nanoseconds(tick).count()};
     const itimerspec schedule{.it_interval = time, .it_value = time};
     ::timer_settime(_timer, 0, &schedule, nullptr);
 }
@@ -76,9 +71,11 @@ LuaRunLimit::~LuaRunLimit() {
     if (_hasTimer) ::timer_delete(_timer);
 }
 
-void LuaRunLimit::GoOnIn(lua_State* lua) {
-    if (IsExceeded(LuaState::Of(lua))) [[unlikely]]
-        SetHook(lua);
+void LuaRunLimit::CountNext(lua_State* lua) { lua_sethook(lua, CountTick, LUA_MASKCOUNT, 1); }
+
+void LuaRunLimit::GoOn(lua_State* ended, lua_State* next) {
+    if (lua_gethook(ended) != nullptr) [[unlikely]]
+        CountNext(next);
 }
 
 }  // namespace rail::engine

@@ -9,12 +9,12 @@ namespace rail::engine {
 
 class LuaState;
 
-// Raises an error in a script that runs for seconds without returning to the game, such as an endless loop. It is
+// Raises an error in a script that computes for seconds without returning to the game, such as an endless loop. It is
 // raised again after each `pcall` that catches it, until the script returns.
 //
-// A timer signals the thread that created the environment after each fifth of the limit, measured in processor time.
-// Lua's count hook is set only once the limit is reached, so calls cost nothing extra. Worker threads don't run
-// scripts, so their short uses of Lua needn't be measured.
+// A timer of processor time signals the thread that created the environment. The signal sets Lua's count hook, so that
+// calls cost nothing extra, and the next instruction of a script counts the tick. An operation of the game that a
+// script calls therefore counts as one tick at most, however long it takes and whatever scripts it runs itself.
 class LuaRunLimit {
 public:
     static inline std::chrono::milliseconds longestRun{5000};  // applies to environments created later
@@ -23,8 +23,9 @@ public:
     ~LuaRunLimit();
     LuaRunLimit(const LuaRunLimit&) = delete;
 
-    // Call when `lua` resumes after another coroutine, which the limit's error may have ended.
-    static void GoOnIn(lua_State* lua);
+    static void CountNext(lua_State* lua);  // counts a tick at its next instruction
+    // Call when `next` goes on after `ended`, whose last tick wasn't counted yet.
+    static void GoOn(lua_State* ended, lua_State* next);
 
 private:
     timer_t _timer{};

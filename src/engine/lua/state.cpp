@@ -27,11 +27,17 @@ void LuaLock::UnlockAndThrow() {
     throw InvalidOperationException("the Lua environment has been disposed of");
 }
 
-void LuaLock::EndVisits() {
-    const std::shared_ptr<LuaState> closed = std::move(_state.untilClosed);  // must outlive the unlock
-    _state.ticks = 0;
-    _state.overrun.reset();
-    if (_state.isDisposed) _state.Dispose();
+void LuaLock::EndVisit() {
+    std::shared_ptr<LuaState> closed;  // must outlive the unlock
+    if (_state.visits > 0) {
+        if (_state.ticks > 0) LuaRunLimit::CountNext(_state.running);
+        _state.ticks = _ticksBefore;
+    } else {
+        closed = std::move(_state.untilClosed);
+        _state.ticks = 0;
+        _state.overrun.reset();
+        if (_state.isDisposed) _state.Dispose();
+    }
     _state.lock.unlock();
 }
 

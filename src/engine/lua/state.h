@@ -1,5 +1,7 @@
 #pragma once
 
+#include <pthread.h>
+
 #include <atomic>
 #include <deque>
 #include <functional>
@@ -9,6 +11,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "base/error/exception.h"
@@ -48,11 +51,14 @@ public:
     bool isDisposed = false;
     std::shared_ptr<LuaState> untilClosed;
 
+    int visits = 0;  // nested uses from C++
     // Atomic because a signal handler reads them, see run_limit.h. Only the thread that holds the lock writes them.
+    std::atomic<pthread_t> visitor = 0;
     std::atomic<lua_State*> running = nullptr;  // the current coroutine, else `main`
-    std::atomic<int> visits = 0;                // nested uses from C++
-    std::atomic<int> ticks = 0;                 // of the run limit's timer since the outermost visit began
+
     std::optional<LuaRunLimit> runLimit;
+    int mostTicks = 0;
+    int ticks = 0;                           // that scripts used in the current visit
     std::optional<ScriptException> overrun;  // raised in the current run, which exceeds the limit
 
     int objects = 0;  // the location of the table that maps objects to their userdata
@@ -80,12 +86,14 @@ public:
         state.lock.lock();
         if (state.isDisposed) [[unlikely]]
             UnlockAndThrow();
-        CountVisits(1);
+        if (state.visits++ == 0) state.visitor.store(::pthread_self(), std::memory_order_relaxed);
+        if (state.ticks > 0) [[unlikely]]
+            _ticksBefore = std::exchange(state.ticks, 0);
     }
     ~LuaLock() {
-        if (CountVisits(-1) == 0 && (_state.isDisposed || _state.ticks.load(std::memory_order_relaxed) > 0))
-            [[unlikely]] {
-            EndVisits();
+        if (--_state.visits == 0) _state.visitor.store(0, std::memory_order_relaxed);
+        if (_state.isDisposed || _state.ticks + _ticksBefore > 0) [[unlikely]] {
+            EndVisit();
         } else {
             _state.lock.unlock();
         }
@@ -93,33 +101,32 @@ public:
     LuaLock(const LuaLock&) = delete;
 
 private:
-    int CountVisits(int more) {
-        const int visits = _state.visits.load(std::memory_order_relaxed) + more;
-        _state.visits.store(visits, std::memory_order_relaxed);
-        return visits;
-    }
     [[noreturn]] void UnlockAndThrow();
-    void EndVisits();
+    void EndVisit();
 
     LuaState& _state;
+    int _ticksBefore = 0;  // of the script that called the operation which uses Lua again
 };
 
 // The scope in which one coroutine runs, resumed by another.
 class LuaSwitch {
 public:
     explicit LuaSwitch(lua_State* coroutine)
-        : _running(LuaState::Of(coroutine).running), _before(_running.load(std::memory_order_relaxed)) {
+        : _running(LuaState::Of(coroutine).running),
+          _before(_running.load(std::memory_order_relaxed)),
+          _coroutine(coroutine) {
         _running.store(coroutine, std::memory_order_relaxed);
     }
     ~LuaSwitch() {
         _running.store(_before, std::memory_order_relaxed);
-        LuaRunLimit::GoOnIn(_before);
+        LuaRunLimit::GoOn(_coroutine, _before);
     }
     LuaSwitch(const LuaSwitch&) = delete;
 
 private:
     std::atomic<lua_State*>& _running;
     lua_State* const _before;
+    lua_State* const _coroutine;
 };
 
 class LuaReference;

@@ -111,6 +111,8 @@ public:
 
     const LuaReference& Reference() const { return _reference; }
 
+    bool isRoutine = false;  // a running `RunCoroutine` resumes it
+
 private:
     LuaReference _reference;
 };

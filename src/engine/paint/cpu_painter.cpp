@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/paint/gui_elements.h"
 #include "engine/paint/renderers.h"
 #include "engine/paint/widgets.h"
 #include "engine/platform/screen.h"
@@ -101,6 +102,9 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
     ++_nesting;
     for (const Camera* camera : cameras) PaintCamera(*camera, raster);
     PaintOverlays(raster, screen.width, screen.height);
+    Callback::Run([&] {
+        PaintGui(raster, {0, 0, static_cast<float>(screen.width), static_cast<float>(screen.height)});
+    });
     raster.Finish();
     if (--_nesting == 0) _painted.clear();
     _spareDepths = raster.TakeDepths();

@@ -56,6 +56,12 @@ struct Side {
 
 }  // namespace
 
+Rect Common(const Rect& a, const Rect& b) {
+    const Vector2 low{std::max(a.x, b.x), std::max(a.y, b.y)};
+    return Rect::FromCorners(
+        low, {std::max(low.x, std::min(a.Max().x, b.Max().x)), std::max(low.y, std::min(a.Max().y, b.Max().y))});
+}
+
 // What a triangle looks like at each pixel.
 class Raster::Triangle {
 public:

@@ -31,6 +31,8 @@ struct Brush {
     DepthUse depth = DepthUse::None;
 };
 
+Rect Common(const Rect& a, const Rect& b);  // what lies in both
+
 // What masks leave of the picture, in whole pixels.
 struct Clip {
     Rect inside;

@@ -16,12 +16,6 @@ namespace rail::engine {
 
 namespace {
 
-Rect Common(const Rect& a, const Rect& b) {
-    const Vector2 low{std::max(a.x, b.x), std::max(a.y, b.y)};
-    return Rect::FromCorners(
-        low, {std::max(low.x, std::min(a.Max().x, b.Max().x)), std::max(low.y, std::min(a.Max().y, b.Max().y))});
-}
-
 // The widgets that a camera shows; the screen's overlay for null.
 class PaintSearch final : public WidgetSearch {
 public:

@@ -1,6 +1,7 @@
 #include "engine/scene/transform.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/error/exception.h"
 #include "engine/log/log.h"
@@ -82,10 +83,14 @@ void Transform::SetParent(Transform* parent, Placement placement) {
 void Transform::KeepSize(const Matrix4x4& toWorld) {
     const Matrix4x4 wanted = _parent == nullptr ? toWorld : _parent->WorldToLocal() * toWorld;
     const Matrix4x4 straight = Matrix4x4::Rotate(Inverse(_rotation)) * wanted;
-    // Under a zero parent scale no local scale can preserve the size, so keep the current one.
     const Vector3 parentScale = _parent == nullptr ? Vector3::one : _parent->LossyScale();
-    SetLocalScale({parentScale.x == 0 ? _scale.x : straight.m[0][0], parentScale.y == 0 ? _scale.y : straight.m[1][1],
-                   parentScale.z == 0 ? _scale.z : straight.m[2][2]});
+    const auto kept = [](float now, float wantedScale, float scaleAbove) {
+        // Under a zero parent scale no local scale can preserve the size. Rounding errors would add up.
+        constexpr float rounding = 1e-5f;
+        return scaleAbove == 0 || std::abs(wantedScale - now) <= std::abs(now) * rounding ? now : wantedScale;
+    };
+    SetLocalScale({kept(_scale.x, straight.m[0][0], parentScale.x), kept(_scale.y, straight.m[1][1], parentScale.y),
+                   kept(_scale.z, straight.m[2][2], parentScale.z)});
 }
 
 GameObject& Transform::Add(std::unique_ptr<GameObject> child) {
@@ -193,6 +198,9 @@ void Transform::PlaceAt(const Vector3& position) {
 }
 
 void Transform::SetLocalRotation(Quaternion rotation) {
+    // What is turned a little in every step would otherwise be distorted after an hour.
+    constexpr float rounding = 1e-6f;
+    if (std::abs(Dot(rotation, rotation) - 1) > rounding) rotation = Normalize(rotation);
     if (rotation == _rotation) return;
     _rotation = rotation;
     Moved();

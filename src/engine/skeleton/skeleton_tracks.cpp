@@ -1,5 +1,6 @@
 #include "engine/skeleton/skeleton_tracks.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -11,8 +12,8 @@ namespace rail::engine {
 float TrackEntry::Progress() const {
     const float length = Length();
     if (length <= 0) return 0;
-    if (!loop) return Clamp(time, 0.0f, length);
-    const float within = std::fmod(time, length);
+    if (!loop) return static_cast<float>(std::clamp<double>(time, 0, length));
+    const auto within = static_cast<float>(std::fmod(time, length));
     return within < 0 ? within + length : within;
 }
 
@@ -73,7 +74,7 @@ void SkeletonTracks::Advance(float seconds) {
     for (std::size_t i = 0; i < _tracks.size(); ++i) {  // a callback may set or clear tracks
         const Shared<TrackEntry> entry = _tracks[i].now;
         if (!entry) continue;
-        const float before = entry->time;
+        const double before = entry->time;
         entry->time += seconds * entry->speed;
         entry->mixTime += seconds;
         if (_tracks[i].before) _tracks[i].before->time += seconds * _tracks[i].before->speed;
@@ -82,23 +83,24 @@ void SkeletonTracks::Advance(float seconds) {
         NotifyComplete(entry, before);
         if (i >= _tracks.size() || _tracks[i].now != entry || _tracks[i].waiting.empty()) continue;
         const Playing::Waiting next = _tracks[i].waiting.front();
-        const float length = entry->Length();
-        const float due = next.delay > 0 ? next.delay
-                          : length <= 0  ? 0
-                                         : length * std::max(std::ceil(before / length), 1.0f);
+        const double length = entry->Length();
+        const double due = next.delay > 0 ? next.delay
+                           : length <= 0  ? 0
+                                          : length * std::max(std::ceil(before / length), 1.0);
         if (entry->time < due) continue;
         _tracks[i].waiting.erase(_tracks[i].waiting.begin());
         next.entry->time = entry->time - due;
         Start(_tracks[i], next.entry);
+        NotifyComplete(next.entry, 0);  // it may be shorter than the time that is left
     }
 }
 
-void SkeletonTracks::NotifyComplete(const Shared<TrackEntry>& entry, float before) {
-    const float length = entry->Length();
-    if (length <= 0) return;
-    const int rounds =
-        static_cast<int>(std::floor(entry->time / length)) - static_cast<int>(std::floor(before / length));
-    const int ends = entry->loop ? rounds : before < length && entry->time >= length ? 1 : 0;
+void SkeletonTracks::NotifyComplete(const Shared<TrackEntry>& entry, double before) {
+    const double length = entry->Length();
+    const bool isCounted = entry->loop && length > 0;
+    const bool isEnd = length > 0 ? before < length && entry->time >= length : before <= 0 && entry->time > 0;
+    const int ends = isCounted ? static_cast<int>(std::floor(entry->time / length) - std::floor(before / length))
+                               : static_cast<int>(isEnd);
     for (int i = 0; i < ends; ++i) {
         Notify(entry->complete, entry);
         Notify(complete, entry);

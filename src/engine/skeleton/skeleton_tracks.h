@@ -20,11 +20,12 @@ public:
 
     Shared<SkeletonMotion> motion;  // null returns to the setup pose
     bool loop = false;
-    float time = 0;
+    double time = 0;
     float speed = 1;
     float mixLength = 0;  // the crossfade from the previous entry
     float mixTime = 0;
-    std::function<void(const Shared<TrackEntry>& entry)> complete;  // called at the end of each loop
+    // Called at the end of each loop, and once for an entry without a length.
+    std::function<void(const Shared<TrackEntry>& entry)> complete;
 };
 
 // A skeleton's animation state: one animation and a queue per track. Higher tracks override lower ones.
@@ -62,7 +63,7 @@ private:
     Shared<TrackEntry> Make(std::string_view motion, bool loop) const;
     Playing& At(int track);
     static void Start(Playing& playing, Shared<TrackEntry> entry);
-    void NotifyComplete(const Shared<TrackEntry>& entry, float before);
+    void NotifyComplete(const Shared<TrackEntry>& entry, double before);
 
     Ref<SkeletonData> _data;
     std::vector<Playing> _tracks;

@@ -44,7 +44,10 @@ String Gui::TextField(const Rect& place, const String& text, std::size_t maxLeng
 
 const Shared<GuiStyle>& Gui::Style(std::string_view name) {
     Shared<GuiStyle>& style = _skin[name];
-    if (!style) style = MakeShared<GuiStyle>();
+    if (!style) {
+        style = MakeShared<GuiStyle>();
+        if (name == "button") style->alignment = Alignment::MiddleCenter;
+    }
     return style;
 }
 
@@ -65,6 +68,9 @@ void Gui::BeginFrame() {
 void Gui::Add(GuiElement element) {
     BeginFrame();
     element.depth = static_cast<int>(_openGroups.size());
+    element.matrix = matrix;
+    element.textColor = color * contentColor;
+    element.backgroundColor = color * backgroundColor;
     _elements.push_back(std::move(element));
 }
 

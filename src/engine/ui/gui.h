@@ -48,12 +48,15 @@ struct GuiElement {
     GuiOptions options;
     Shared<GuiStyle> horizontalBar, verticalBar;
     bool alwaysShowsHorizontalBar = false, alwaysShowsVerticalBar = false;
-    int depth = 0;  // the number of enclosing groups; set by `Gui`
+    // Set by `Gui`:
+    int depth = 0;  // the number of enclosing groups
+    Matrix4x4 matrix = Matrix4x4::identity;
+    Color textColor, backgroundColor;
 };
 
-// The immediate-mode interface for developer screens, which code describes anew in every frame. Elements are recorded,
-// not drawn, and layout groups don't place their content. Coordinates are pixels from the upper left of the innermost
-// area or clip group.
+// The immediate-mode interface for developer screens, which code describes anew in every frame. Elements are recorded
+// for the painter, and layout groups don't place their content. Coordinates are pixels from the upper left of the
+// innermost area or clip group.
 class Gui : public Service<Gui> {
 public:
     void Begin(GuiElement group);

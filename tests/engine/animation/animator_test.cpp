@@ -90,6 +90,13 @@ TEST_F(Animators, LayersLoopAndFireTheirEventsEachLoop) {
     EXPECT_TRUE(animator.CurrentState(1).IsName("blink"));
 }
 
+TEST_F(Animators, LoopsForDays) {
+    animator.Play("blink", 1, 1'000'000);
+    for (int i = 0; i < 60; ++i) animator.Advance(1 / 60.0f);
+    animator.Advance(0.25f);
+    EXPECT_NEAR(wing.LocalScale().y, 1.25f, 1e-4);
+}
+
 TEST_F(Animators, DisablingForgetsTheStateUnlessItIsKept) {
     for (const bool keep : {false, true}) {
         animator.keepStateOnDisable = keep;

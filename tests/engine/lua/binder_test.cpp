@@ -61,8 +61,13 @@ void DescribeWagons(ClassRegistry& classes) {
         .Field("x", &Place::x)
         .Field("y", &Place::y)
         .Static(
-            "__add", +[](Place a, Place b) {
+            "__add",
+            +[](Place a, Place b) {
                 return Place{a.x + b.x, a.y + b.y};
+            })
+        .Static(
+            "__unm", +[](Place a) {
+                return Place{-a.x, -a.y};
             });
     classes.Add<Wagon>("LuaTest.Wagon")
         .Field("label", &Wagon::label)
@@ -131,7 +136,7 @@ TEST_F(BinderTest, ScriptsUseMembersByName) {
         {"wagon.signal == Game.LuaTest.Signal.Stop", "true"},
         {"Game.Wagon.Count()", "12"},
         {"Game.Place(1, 2) == Game.Place(1, 2)", "true"},
-        {"(Game.Place(1, 2) + Game.Place(1, 2)).y", "4.0"},
+        {"(Game.Place(1, 2) + -Game.Place(1, 4)).y", "-2.0"},
         {"Game.LuaTest.DiningWagon().tables", "4"},
         {"Game.LuaTest.DiningWagon():Move(1)", "by 1"},
         {"wagon:Echo(Game.Wagon) == Game.LuaTest.Wagon", "true"},

@@ -43,9 +43,15 @@ TEST_F(LuaCallTest, PassesTypedArgumentsAndResults) {
     EXPECT_EQ((Bound<String(std::string_view, String, bool, float, std::function<String(String)>, std::vector<int>)>(
                   lua, "Describe")("a", nullptr, true, 0.5f, echo, {7, 8})),
               "aniltrue0.5!2");
-    const auto isFound = Bound<bool(Value)>(lua, "IsFound");
-    EXPECT_FALSE(isFound(Value()));
-    EXPECT_TRUE(isFound("x")) << "as scripts themselves test it";
+    const Bound<bool(Value)> call(lua, "IsFound");
+    const std::function<bool(Value)> predicates[] = {
+        [&](const Value& value) { return call(value); },
+        Convert<std::function<bool(Value)>>::Unbox(Value(lua.Global()->GetFunction("IsFound"))),
+    };
+    for (const auto& isFound : predicates) {
+        EXPECT_FALSE(isFound(Value()));
+        EXPECT_TRUE(isFound("x")) << "as scripts themselves test it";
+    }
     EXPECT_EQ(Bound<std::vector<int>(int)>(lua, "Weapons")(4), (std::vector<int>{4, 5}));
 }
 

@@ -54,6 +54,30 @@ TEST(LuaRoutine, WaitsForWhatTheScriptYields) {
     EXPECT_FALSE(RoutineScheduler::Get().IsRunning(routine));
 }
 
+TEST(LuaRoutine, SeveralCanWaitForOneThatRuns) {
+    HeadlessApp app;
+    Host& host = GameObject::Create("host").AddComponent<Host>();
+    LuaEnvironment lua;
+    const std::function<RoutineHandle(Routine)> start = [&](Routine routine) {
+        return RoutineScheduler::Get().Start(host, std::move(routine));
+    };
+    lua.Global()->Set("start", Convert<std::function<RoutineHandle(Routine)>>::Box(start));
+    lua.DoString(R"(
+        ends = ''
+        local function log(name) ends = ends .. name .. ' ' end
+        local work = coroutine.create(function() for i = 1, 5 do coroutine.yield() end log('work') end)
+        local handle = start(work)
+        start(function() coroutine.yield(work) log('coroutine') end)
+        start(function() coroutine.yield(handle) log('handle') end)
+        start(work)
+        start(function() coroutine.yield(work) coroutine.yield(handle) coroutine.yield(work) log('both') end)
+    )");
+    app.Frames(4);
+    EXPECT_EQ(lua.Global()->Get<String>("ends"), "");
+    app.Frames(4);
+    EXPECT_EQ(lua.Global()->Get<String>("ends"), "work coroutine handle both ");
+}
+
 TEST(LuaCoroutine, DistinguishesCompletionFromFailure) {
     LuaEnvironment lua;
     lua.DoString("function run(x)\n  local y = coroutine.yield(x + 1)\n  error('bad ' .. y)\nend", "test");

@@ -67,6 +67,26 @@ TEST_F(LuaRunLimitTest, DoesNotAddUpShortRunsOrWaiting) {
     for (const std::clock_t end = std::clock() + CLOCKS_PER_SEC / 2; std::clock() < end;) work->Call({});
 }
 
+TEST_F(LuaRunLimitTest, CountsOnlyTheScriptsOwnTime) {
+    const auto spend = [](int milliseconds) {
+        for (const std::clock_t end = std::clock() + milliseconds * (CLOCKS_PER_SEC / 1000); std::clock() < end;) {
+        }
+    };
+    lua.DoString("function step() for i = 1, 1000 do local t = {} end end");
+    const Shared<LuaFunction> step = lua.Global()->GetFunction("step");
+    const std::function<void()> pack = [&] { spend(200); };
+    const std::function<void()> packWithSteps = [&] {
+        for (int i = 0; i < 40; ++i) {
+            spend(5);
+            step->Call({});
+        }
+    };
+    lua.Global()->Set("pack", Convert<std::function<void()>>::Box(pack));
+    lua.Global()->Set("packWithSteps", Convert<std::function<void()>>::Box(packWithSteps));
+    EXPECT_EQ(ErrorOf("pack() packWithSteps() step()"), "no error");
+    EXPECT_THAT(ErrorOf("while true do packWithSteps() end"), testing::HasSubstr("runs for too long"));
+}
+
 TEST_F(LuaRunLimitTest, CoroutinesStillWorkAsInPlainLua) {
     EXPECT_EQ(ErrorOf(R"(
         local next = coroutine.wrap(function(a) local b = coroutine.yield(a + 1) return a + b end)

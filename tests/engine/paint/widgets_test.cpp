@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/platform/screen.h"
 #include "engine/render/painter.h"
 #include "engine/render/texture_2d.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/test_canvas.h"
+#include "engine/ui/gui.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 #include "engine/ui/mask.h"
@@ -81,6 +83,21 @@ TEST_F(PaintedWidgets, ACanvasGrowsWithTheScreenFromItsDesignSize) {
     canvas.Root().GetComponent<Canvas>()->designSize = {1600, 600};
     app.Frame();
     EXPECT_EQ(Row(0, 0, 8), "bbbbkkkk");
+}
+
+TEST_F(PaintedWidgets, TheDeveloperInterfaceLiesOverTheScreenAndCountsFromItsTop) {
+    const int top = Screen::Get().resolution.height;
+    AddBox({0, static_cast<float>(top - 100), 400, 100}, Color::red);
+    Gui& gui = Gui::Get();
+    gui.backgroundColor = Color(0, 0, 0, 1);
+    gui.Button({10, 10, 4, 4}, "");
+    gui.Begin({.kind = GuiElementKind::Area, .place = {20, 10, 4, 4}});
+    gui.Button({2, 0, 4, 4}, "");
+    gui.End(GuiElementKind::Area);
+    EXPECT_EQ(Row(8, top - 12, 18), "rrkkkkrrrrrrrrkkrr");
+    EXPECT_EQ(Row(8, top - 16, 18), "rrrrrrrrrrrrrrrrrr");
+    gui.Label({100, 0, 100, 100}, "<size=80><color=white>口</color></size>");
+    EXPECT_NE(Row(100, top - 50, 100).find("wwww"), std::string::npos);
 }
 
 TEST_F(PaintedWidgets, AFocusedFieldShowsItsCaret) {

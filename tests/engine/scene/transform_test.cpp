@@ -82,6 +82,16 @@ TEST_F(Transforms, ReparentingKeepsTheWorldOrLocalTransform) {
     EXPECT_EQ(guest.Parent(), &parent) << "nothing gets below itself";
 }
 
+TEST_F(Transforms, KeepsItsShapeOverHours) {
+    for (int i = 0; i < 200'000; ++i) child.Rotate({0.3f, 0.7f, 0.1f});
+    for (int i = 0; i < 10'000; ++i) {
+        parent.Rotate({0.3f, 0.7f, 0.1f});
+        child.SetParent(i % 2 == 0 ? nullptr : &parent);
+    }
+    EXPECT_NEAR(Length(child.TransformPoint({3, 0, 0}) - child.Position()), 3, 1e-4);
+    EXPECT_EQ(child.LocalScale(), Vector3::one);
+}
+
 TEST_F(Transforms, SiblingsKeepTheirOrder) {
     Transform& b = Make("b", &parent);
     Transform& c = Make("c", &parent);

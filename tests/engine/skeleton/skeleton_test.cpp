@@ -47,7 +47,9 @@ Shared<SkeletonData> MakeSignalman() {
     step->name = "step";
     step->length = 0.5f;
     step->bones = {{.bone = "body", .move = BoneMove::Translate, .keys = {{.time = 0, .value = {4, 0}}}}};
-    data->motions = {wave, step};
+    const auto pose = MakeShared<SkeletonMotion>();
+    pose->name = "pose";
+    data->motions = {wave, step, pose};
     return data;
 }
 
@@ -99,6 +101,32 @@ TEST_F(Signalman, CompletesEachLoopAndPlaysTheQueuedAnimation) {
     player.Update(5);
     player.Update(5);
     EXPECT_EQ(story, (Story{"wave"}));
+}
+
+TEST_F(Signalman, CompletesWhatHasNoLengthOnce) {
+    int ends = 0;
+    SkeletonTracks& tracks = player.Tracks();
+    tracks.complete = [&](const Shared<TrackEntry>&) { ++ends; };
+    const std::function<void()> starts[] = {
+        [&] { tracks.Set(0, "pose", false); },
+        [&] { tracks.Set(0, "pose", true); },
+        [&] { tracks.SetEmpty(0, 1); },
+        [&] { tracks.Add(0, "pose", false); },
+    };
+    for (const auto& start : starts) {
+        start();
+        player.Update(0.1f);
+        player.Update(0.1f);
+        EXPECT_EQ(std::exchange(ends, 0), 1);
+    }
+}
+
+TEST_F(Signalman, LoopsForDays) {
+    const Shared<TrackEntry> entry = player.Tracks().Set(0, "wave", true);
+    entry->time = 1e6;
+    for (int i = 0; i < 60; ++i) player.Update(1 / 60.0f);
+    player.Update(1 / 3.0f);
+    EXPECT_NEAR(entry->Progress(), 1 / 3.0f, 1e-4);
 }
 
 TEST_F(Signalman, CrossfadesBetweenAnimations) {
