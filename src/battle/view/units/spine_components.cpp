@@ -10,12 +10,13 @@
 
 namespace rail::battle {
 
-void PlayAndReportOnce(engine::SkeletonPlayer& player, const String& aniName, bool isLoop, bool isChangeImmediately,
-                       std::function<void()> onComplete) {
+void ReportedAnimations::Play(engine::SkeletonPlayer& player, const String& aniName, bool isLoop,
+                              bool isChangeImmediately, std::function<void()> onComplete) {
+    if (!isLoop) _last = std::make_shared<std::function<void()>>(std::move(onComplete));
     engine::SkeletonTracks& tracks = player.Tracks();
     const auto entry = isChangeImmediately ? tracks.Set(0, aniName, isLoop) : tracks.Add(0, aniName, isLoop);
-    entry->complete = [pending = std::make_shared<std::function<void()>>(std::move(onComplete))](const auto&) {
-        if (const auto report = std::exchange(*pending, nullptr)) report();
+    entry->complete = [pending = _last](const auto&) {
+        if (const auto report = pending == nullptr ? nullptr : std::exchange(*pending, nullptr)) report();
     };
 }
 
@@ -36,8 +37,7 @@ void SpineAni::SetAction(const String& aniName, bool isLoop, bool isChangeImmedi
     if (!skeletonAnimation || !skeletonAnimation->player.data) return;
     engine::SkeletonPlayer& player = skeletonAnimation->player;
     if (player.data->FindMotion(aniName) == nullptr) return;
-    if (!isLoop) _onComplete = std::move(callBack);
-    PlayAndReportOnce(player, aniName, isLoop, isChangeImmediately, _onComplete);
+    _animations.Play(player, aniName, isLoop, isChangeImmediately, std::move(callBack));
 }
 
 }  // namespace rail::battle
