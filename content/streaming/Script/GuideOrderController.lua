@@ -20,15 +20,20 @@ local function PointAt(order)
     end
 end
 
-local function Finish()
-    isFinished = true
+local function HidePointer()
     if pointer then Engine.GameObject.Destroy(pointer) end
     pointer = nil
+end
+
+local function Finish()
+    isFinished = true
+    HidePointer()
 end
 
 function GuideOrderController.ExcuteOrder(id)
     local order = HomeUpdateHandler.GetCA(id, "GuideOrderFactory")
     isFinished, awaitedKey = false, order.key
+    HidePointer()  -- of a guide that was dropped
     if order.key then return end
     isFinished = bus:GetManager("GuideManager"):SetGuide(order.panel, order.handler, Finish)
     if not isFinished then PointAt(order) end

@@ -61,7 +61,7 @@ const CardSystem::DealRule* CardSystem::FindDealRule(CardViewState state) {
         {Draw,                  To::Hand,         View::DeckDrawToHand,        DrawToGrave,           true},
         {SearchFromDeck,        To::Hand,         View::DeckSearchToHand,      SearchFromDeckToGrave, true},
         {SearchFromGrave,       To::Hand,         View::GraveSearchToHand,     SearchFromGraveToDeck},
-        {ChooseCardToHand,      To::Hand},
+        {ChooseCardToHand,      To::Hand,         View::ChooseCardDeckToHand},
         {DrawToGrave,           To::Grave,        View::DeckDrawToGrave,       OutHand,               true},
         {SearchFromDeckToGrave, To::Grave,        View::DeckSearchToGrave,     OutHand,               true},
         {ChooseCardToGrave,     To::Grave,        View::ChooseCardDeckToGrave, OutHand,               true},
@@ -136,8 +136,10 @@ void CardSystem::Place(CardProperty& card, const DealRule& rule) {
 void CardSystem::EnterHand(CardProperty& card, CardViewAction view, bool isDeck2Hand) {
     card.cardUniqueId = GetHandCardUniqueId();
     card.state = CardViewState::InHand;
+    const std::int32_t offerIndex = card.handIndexLogical;
     HandleHandIndexLogical();
-    PostCardView(view, card, card.handIndexLogical, card.cardUniqueId);
+    PostCardView(view, card, view == CardViewAction::ChooseCardDeckToHand ? offerIndex : card.handIndexLogical,
+                 card.cardUniqueId);
 
     card.InHand();
     if (card.isRecycled) return;  // played at once and destroyed by that, or banished by its own buff
@@ -250,10 +252,9 @@ void CardSystem::ChoseDeckCard(std::int32_t cardIndex) {
     HOT_PATCH(CardSystem, ChoseDeckCard, cardIndex);
     CardProperty* card = deck.At(cardIndex);
     if (card == nullptr) return;
-    const bool hasRoom = IsHandCardNotFull();
     card->GetCardUniqueId();
-    DealCard(*card, hasRoom ? CardViewState::ChooseCardToHand : CardViewState::ChooseCardToGrave);
-    if (hasRoom) PostCardView(CardViewAction::ChooseCardDeckToHand, *card, cardIndex);
+    card->handIndexLogical = cardIndex;  // until it is in the hand: its flight starts from its place in the offer
+    DealCard(*card, IsHandCardNotFull() ? CardViewState::ChooseCardToHand : CardViewState::ChooseCardToGrave);
 }
 
 // As for a deck card, no batch is open.

@@ -63,6 +63,7 @@ void LevelManager::GameOver(bool isWin, bool isNeedReplay) {
     const bool isWon = isWin || GetLevel().ca().isAlwaysWin;
     _isGameOver = true;
     Peers().control->GameOver();
+    if (auto* guidance = _cbus->Find<IGuidance>()) guidance->GameOver();
     // The callbacks below may change the scene, which takes this manager off the bus.
     ISimulatorBridge* simulator = _cbus->Find<ISimulatorBridge>();
 

@@ -5,10 +5,12 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "battle/cards/card_property.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/lock_step/client.h"
 #include "battle/replay/field_reader.h"
+#include "battle/teams/team_data.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
@@ -27,6 +29,13 @@ PlayerInput ReadTeamFields(FieldReader& line) {
     line.Field("cardIndex", input.cardIndex, -1, maxLineNumber);
     line.Field("xSN", input.xSN, -maxLineNumber, maxLineNumber);  // so that products of positions can't overflow
     return input;
+}
+
+// Null for the leader card too, whose index never changes.
+const CardProperty* HandCard(std::int32_t teamNO, std::int32_t cardIndex) {
+    const TeamData* team = Peers().control == nullptr ? nullptr : Peers().control->GetTeamData(teamNO);
+    const CardProperty* card = team == nullptr ? nullptr : team->cardSystem().GetCardPropertyByHandIndex(cardIndex);
+    return card == nullptr || card->isLeaderCard ? nullptr : card;
 }
 
 }  // namespace
@@ -53,6 +62,7 @@ void LockStepManager::Clear() {
     _isInBattle = false;
     _client->Poll();  // what is left of this battle must not reach the next
     _received.clear();
+    _sent.clear();
 }
 
 void LockStepManager::Destroy() {
@@ -80,7 +90,34 @@ void LockStepManager::StartBattle() {
 void LockStepManager::Send(std::int32_t frame, std::int32_t teamNO, bool isRefreshCard, std::int32_t getTeamCardIndex,
                            std::int32_t cardIndex, std::int64_t xSN) {
     HOT_PATCH(LockStepManager, Send, frame, teamNO, isRefreshCard, getTeamCardIndex, cardIndex, xSN);
-    _client->Send(Format("{0}#{1}#{2}#{3}#{4}#{5}", frame, teamNO, isRefreshCard, getTeamCardIndex, cardIndex, xSN));
+    ForgetUnanswered(frame);
+    const CardProperty* card = HandCard(teamNO, cardIndex);
+    const auto takesCard = [&](const SentCard& sent) {
+        return sent.teamNO == teamNO && (sent.cardUniqueId == wholeHand || sent.cardUniqueId == card->cardUniqueId);
+    };
+    if (card != nullptr && std::ranges::any_of(_sent, takesCard)) return;
+    try {
+        _client->Send(Format("{0}#{1}#{2}#{3}#{4}#{5}", frame, teamNO, isRefreshCard, getTeamCardIndex,
+                             card == nullptr ? cardIndex : IndexOnReturn(teamNO, cardIndex), xSN));
+    } catch (const InvalidOperationException& error) {
+        return engine::Log::Error(error.Message());
+    }
+    if (card != nullptr) _sent.push_back({teamNO, card->cardUniqueId, frame});
+    if (isRefreshCard) _sent.push_back({teamNO, wholeHand, frame});
+}
+
+void LockStepManager::ForgetUnanswered(std::int32_t frame) {
+    constexpr std::int32_t patience = 300;
+    std::erase_if(_sent, [&](const SentCard& sent) { return frame - sent.frame > patience; });
+}
+
+// Both games play the card by its index, and by then those sent before it have left the hand.
+std::int32_t LockStepManager::IndexOnReturn(std::int32_t teamNO, std::int32_t cardIndex) const {
+    const CardSystem& cards = Peers().control->GetTeamData(teamNO)->cardSystem();
+    return cardIndex - static_cast<std::int32_t>(std::ranges::count_if(_sent, [&](const SentCard& sent) {
+               const std::int32_t index = cards.GetHandCardIndexByHandCardUniqueId(sent.cardUniqueId);
+               return sent.teamNO == teamNO && index >= 0 && index < cardIndex;
+           }));
 }
 
 void LockStepManager::OperationHandler(std::string_view bufferStr) {
@@ -110,9 +147,22 @@ void LockStepManager::FeedOperations(std::int32_t battleFrame) {
     while (!_received.empty() && _received.front().frame <= battleFrame) {
         const OperationLog operations = std::move(_received.front());
         _received.pop_front();
-        Peers().control->FeedInput(1, operations.team1);
-        Peers().control->FeedInput(2, operations.team2);
+        if (operations.frame < battleFrame)
+            engine::Log::Error(
+                Format("The lock-step line for frame {0} arrives at frame {1}: the other game may go a "
+                       "different way from here on",
+                       operations.frame, battleFrame));
+        Feed(1, operations.team1);
+        Feed(2, operations.team2);
     }
+}
+
+void LockStepManager::Feed(std::int32_t teamNO, const PlayerInput& input) {
+    const auto isAnswered = [&](const SentCard& sent) {
+        return sent.teamNO == teamNO && (sent.cardUniqueId == wholeHand ? input.isRefreshCard : input.cardIndex >= 0);
+    };
+    if (const auto sent = std::ranges::find_if(_sent, isAnswered); sent != _sent.end()) _sent.erase(sent);
+    Peers().control->FeedInput(teamNO, input);
 }
 
 }  // namespace rail::battle

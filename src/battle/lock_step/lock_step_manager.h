@@ -4,6 +4,7 @@
 #include <deque>
 #include <memory>
 #include <string_view>
+#include <vector>
 
 #include "battle/replay/replay.h"
 #include "data/framework/manager_base.h"
@@ -28,6 +29,7 @@ public:
     void Disconnect();
     void StartBattle();  // once the battle's managers are registered
 
+    // Without a connection this is only logged, and the card stays in the hand. So does one that is already on its way.
     void Send(std::int32_t frame, std::int32_t teamNO, bool isRefreshCard, std::int32_t getTeamCardIndex,
               std::int32_t cardIndex, std::int64_t xSN);
     // Both throw, naming the field, for a damaged line.
@@ -40,7 +42,19 @@ public:
     Client& client() const { return *_client; }
 
 private:
+    static constexpr std::int32_t wholeHand = -1;
+
+    // A card or a discarded hand that the server hasn't returned yet.
+    struct SentCard {
+        std::int32_t teamNO, cardUniqueId, frame;
+    };
+
+    void ForgetUnanswered(std::int32_t frame);
+    std::int32_t IndexOnReturn(std::int32_t teamNO, std::int32_t cardIndex) const;
+    void Feed(std::int32_t teamNO, const PlayerInput& input);
+
     std::unique_ptr<Client> _client;
+    std::vector<SentCard> _sent;         // oldest first
     std::deque<OperationLog> _received;  // by frame, then by arrival
     bool _isInBattle = false;
 };

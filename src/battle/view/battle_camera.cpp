@@ -1,5 +1,7 @@
 #include "battle/view/battle_camera.h"
 
+#include <utility>
+
 #include "battle/view/effect_base.h"
 #include "core/settings/game_setting.h"
 #include "engine/render/camera.h"
@@ -29,12 +31,14 @@ PostProcessBase* BattleCamera::GetPostProcessEffect(Enum_PostProcess::EffectType
 }
 
 void BattleCamera::RegFocus(EffectBase& focus) {
-    if (_focus && _focus.Get() != &focus) _focus->Recycle();
-    _focus = &focus;
+    const Ref<EffectBase> replaced = std::exchange(_focus, &focus);
+    if (replaced && replaced.Get() != &focus) replaced->Recycle();
 }
 
-void BattleCamera::UnRegFocus(const EffectBase& focus) {
-    if (_focus.Get() == &focus) _focus = nullptr;
+bool BattleCamera::UnRegFocus(const EffectBase& focus) {
+    const bool isHeld = _focus.Get() == &focus;
+    if (isHeld) _focus = nullptr;
+    return isHeld;
 }
 
 }  // namespace rail::battle

@@ -40,9 +40,10 @@ public:
     void WidenFieldOfView(float degrees);
     virtual PostProcessBase* GetPostProcessEffect(Enum_PostProcess::EffectType type);  // null without a camera
 
-    // Holds the one focus effect that may move the camera. Registering another recycles it.
+    // Holds the one focus effect that may move the camera. Registering another recycles it. The second returns false if
+    // the effect had been replaced.
     void RegFocus(EffectBase& focus);
-    void UnRegFocus(const EffectBase& focus);
+    bool UnRegFocus(const EffectBase& focus);
 
     engine::Vector3 cameraPosition;            // without shakes
     engine::Vector3 mainCameraOriginPosition;  // the resting pose

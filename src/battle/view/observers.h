@@ -22,6 +22,7 @@ public:
     // Calls `onComplete`, which may be empty, when all have ended; at once for an empty list.
     virtual void CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,
                                            std::function<void()> onComplete) = 0;
+    virtual void GameOver() {}  // drops them all, and gives back what they have locked, darkened, muted or paused
 
 protected:
     ~IGuidance() = default;

@@ -4,7 +4,6 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
 #include "core/events/event_manager.h"
-#include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/product_rows.h"
 #include "records/order_create_guildance_ca.h"
@@ -20,11 +19,10 @@ namespace rail::story {
 
 using battle::Peers;
 
-// Unlike the player's pause it leaves tweens running, which the tips and hints need.
 class OrderPauseGame : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderPauseGame, OnStart);
-        OEF::Instance().pauses.Set(Guidances(), true);
+        Guidances().PauseGame(true);
         Peers().events->Broadcast(Events::BattleStatus_Pause);
     }
 };
@@ -32,7 +30,7 @@ class OrderPauseGame : public OrderBase {
 class OrderCancelPause : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderCancelPause, OnStart);
-        OEF::Instance().pauses.Set(Guidances(), false);
+        Guidances().PauseGame(false);
     }
 };
 

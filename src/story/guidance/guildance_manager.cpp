@@ -25,11 +25,18 @@ void GuildanceManager::InitParams() {
 
 void GuildanceManager::Clear() {
     HOT_PATCH(GuildanceManager, Clear);
+    GameOver();
     _excutedGuildanceID.clear();
-    ClearGuildance();
-    _completeFunc = nullptr;
     OEF::Instance().Remove(*this);
     ManagerBase::Clear();
+}
+
+void GuildanceManager::GameOver() {
+    HOT_PATCH(GuildanceManager, GameOver);
+    _completeFunc = nullptr;
+    isGuild = false;
+    ClearGuildance();
+    if (std::exchange(_hasTaught, false)) LessonHolds::GiveBackAll(*this);
 }
 
 void GuildanceManager::CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,
@@ -54,6 +61,7 @@ void GuildanceManager::CreateStageStartGuildance(std::span<const LevelGuildanceF
 void GuildanceManager::CreateGuildance(std::int32_t id) {
     HOT_PATCH(GuildanceManager, CreateGuildance, id);
     if (id < 1) return;
+    _hasTaught = true;
     Guildance& guildance = ProduceFrom<Guildance>("GuildanceFactory", id);
     _lastGuildanceList.emplace_back(guildance);
     guildance.UpgradeState(nullptr);
@@ -72,21 +80,30 @@ void GuildanceManager::CompleteIfNoneIsLeft() {
 
 void GuildanceManager::RemoveAllGuildanceExceptSefe(const Guildance& guildance) {
     HOT_PATCH(GuildanceManager, RemoveAllGuildanceExceptSefe, guildance);
-    for (const Ref<Guildance>& each : std::exchange(_lastGuildanceList, {})) {
-        if (each.Get() == &guildance) {
-            _lastGuildanceList.push_back(each);
-        } else if (each) {
-            each->Recycle();
-        }
-    }
+    std::vector<Ref<Guildance>> dropped = std::exchange(_lastGuildanceList, {});
+    const auto isSelf = [&](const Ref<Guildance>& each) { return each.Get() == &guildance; };
+    std::ranges::copy_if(dropped, std::back_inserter(_lastGuildanceList), isSelf);
+    std::erase_if(dropped, isSelf);
+    LessonHolds::Records remaining;
+    LessonHolds::Collect(&guildance.ca(), remaining);
+    Drop(dropped, remaining);
 }
 
 void GuildanceManager::ClearGuildance() {
     HOT_PATCH(GuildanceManager, ClearGuildance);
-    const std::vector<Ref<Guildance>> dropped = std::exchange(_lastGuildanceList, {});
-    for (auto each = dropped.rbegin(); each != dropped.rend(); ++each) {
-        if (*each) (*each)->Recycle();
+    std::vector<Ref<Guildance>> dropped = std::exchange(_lastGuildanceList, {});
+    std::ranges::reverse(dropped);
+    Drop(dropped, {});
+}
+
+void GuildanceManager::Drop(const std::vector<Ref<Guildance>>& guidances, const LessonHolds::Records& remaining) {
+    LessonHolds::Records dropped;
+    for (const Ref<Guildance>& each : guidances) {
+        if (!each || each->isRecycled) continue;
+        if (!_cbus->IsClearing) LessonHolds::Collect(&each->ca(), dropped);  // or the other tables may be gone
+        each->Recycle();
     }
+    LessonHolds::GiveBack(*this, dropped, remaining);
 }
 
 void GuildanceManager::AddExcutedGuildance(std::int32_t id) {
@@ -100,6 +117,8 @@ void GuildanceManager::Complete() {
     // A copy, because the callback may start the next stage.
     if (const std::function<void()> callback = _completeFunc) callback();
 }
+
+void GuildanceManager::PauseGame(bool isPaused) { OEF::Instance().pauses.Set(*this, isPaused); }
 
 void GuildanceManager::Update() {
     HOT_PATCH(GuildanceManager, Update);

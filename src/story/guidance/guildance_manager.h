@@ -8,6 +8,7 @@
 #include "base/object/ref.h"
 #include "battle/view/observers.h"
 #include "data/framework/manager_base.h"
+#include "story/guidance/lesson_holds.h"
 
 namespace rail {
 class EventManager;
@@ -24,14 +25,17 @@ public:
     void InitParams() override;
     void Clear() override;
 
-    // Drops what is left of the previous stage.
+    // Drops what is left of the previous stage. What dropped guidances hold is given back, see `LessonHolds`.
     void CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list, std::function<void()> onComplete) override;
+    void GameOver() override;
     void CreateGuildance(std::int32_t id);       // joins the current stage; ignores an id below 1
     void RemoveGuildance(Guildance& guildance);  // removing the last one completes the stage
     void RemoveAllGuildanceExceptSefe(const Guildance& guildance);
     void ClearGuildance();  // doesn't complete the stage
     void AddExcutedGuildance(std::int32_t id);
     void Complete();  // calls the stage's callback, which stays stored
+    // Unlike the player's pause it leaves tweens running, which the tips and hints need.
+    void PauseGame(bool isPaused);
 
     // These drive the time conditions.
     void Update();
@@ -43,8 +47,10 @@ public:
     std::int64_t updateCount() const { return _updateCount; }  // of `UpdateCantPause`
 
     bool isGuild = false;  // from the start of a stage to its completion
+    LessonHolds holds;
 
 private:
+    void Drop(const std::vector<Ref<Guildance>>& guidances, const LessonHolds::Records& remaining);
     void CompleteIfNoneIsLeft();
 
     Ref<EventManager> _eventManager;
@@ -52,6 +58,7 @@ private:
     std::vector<std::int32_t> _excutedGuildanceID;   // completed in this scene, with repeats
     std::function<void()> _completeFunc;
     bool _isCreatingStage = false;
+    bool _hasTaught = false;  // since the scene began
     std::int64_t _updateCount = 0;
 };
 

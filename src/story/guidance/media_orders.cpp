@@ -17,7 +17,9 @@
 #include "records/order_play_video_ca.h"
 #include "records/order_set_audio_mixer_ca.h"
 #include "story/guidance/guidance_kinds.h"
+#include "story/guidance/guildance_manager.h"
 #include "story/guidance/order_base.h"
+#include "story/guidance/peers.h"
 #include "story/plot/paragraph.h"
 #include "story/produce_from.h"
 #include "ui/audio/sound_manager.h"
@@ -99,12 +101,12 @@ class OrderTutorial : public PanelOrder<OrderBase> {
     }
 };
 
-// The video's end also ends any pause, so tables need no order for that.
+// The video's end also ends the tutorial's pause, so tables need no order for that.
 class OrderPlayVideo : public ProductOf<OrderPlayVideoCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderPlayVideo, OnStart);
         const auto onStopped = [end = Await()] {
-            OEF::Instance().pauses.Set(Guidances(), false);
+            Guidances().PauseGame(false);
             end();
         };
         _cbus->Get<ui::VideoManager>().Play(ca().videoUrl, {.callback = onStopped});
@@ -138,9 +140,12 @@ class OrderSetAudioMixer : public ProductOf<OrderSetAudioMixerCA, OrderBase> {
     Shared<engine::Tween> Fade(engine::AudioMixer& asset, const OrderAudioMixerFVO& row) const {
         const Shared<engine::AudioMixer> mixer(&asset);
         const String name = row.param;
-        return engine::TweenTo<float>(
+        const float before = mixer->GetFloat(name).value_or(0);
+        const Shared<engine::Tween> fade = engine::TweenTo<float>(
             this, [=] { return mixer->GetFloat(name).value_or(0); }, [=](float value) { mixer->SetFloat(name, value); },
             static_cast<float>(row.value), static_cast<float>(row.duration));
+        Guidances().holds.AddFade({mixer, name, before, fade});
+        return fade;
     }
 
     Shared<engine::Tween> StartDelay() const {

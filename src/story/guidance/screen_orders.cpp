@@ -1,5 +1,5 @@
 // Orders that point things out on the battle screen, and limit what the player can press. What they show or lock stays
-// until another order changes it.
+// until another order changes it, or `LessonHolds` does.
 
 #include <optional>
 #include <utility>
@@ -151,14 +151,7 @@ class OrderClickTip : public ProductOf<OrderClickTipCA, OrderBase> {
     }
 };
 
-// The buttons stay locked after the guidance, but only until the battle's scene ends: nothing in the next one would
-// unlock them.
 class OrderClickForbid : public OrderBase {
-    void RecyclePrivate() override {
-        if (auto* guide = _cbus->Find<ui::PanelGuide>()) guide->SetForbidBtnClick(false);
-        OrderBase::RecyclePrivate();
-    }
-
     void OnStart() override {
         HOT_PATCH(OrderClickForbid, OnStart);
         ForbidButtonClicks(true);

@@ -88,7 +88,7 @@ void GuideManager::UpdateClientGuide() {
         guide->Update();
         if (!guide->isFinish) return;
     }
-    guide->Recycle();
+    Drop(_clientOnlyGuide);
 }
 
 }  // namespace rail::story

@@ -26,6 +26,7 @@ bool StartUntriggered(Guide& guide) { return guide.IsActiveInMainScene() && guid
 void GuideManager::InitParams() {
     HOT_PATCH(GuideManager, InitParams);
     OEF::Instance().Add(*this, {"Update", [this] { Update(); }});
+    OEF::Instance().AddCantPauseLink(*this, {"RunDelays", [this] { RunDelays(); }});
 }
 
 void GuideManager::Clear() {
@@ -40,6 +41,7 @@ void GuideManager::ClearGuide() {
     _clientGuideNO = -1;
     _currentGuideIndex = 0;
     Drop(_currentGuide);
+    _delays.clear();
     _isLastGuideInterrupt = _isInit = false;
     SetForbidBtnClick(false);
     ClearClientGuide();
@@ -135,11 +137,20 @@ bool GuideManager::GetCurrentGuideIsRunInterrupt() const {
 Guide* GuideManager::Live(const Ref<Guide>& guide) { return guide && !guide->isRecycled ? guide.Get() : nullptr; }
 
 void GuideManager::Drop(Ref<Guide>& guide) {
-    if (const Ref<Guide> dropped = std::exchange(guide, nullptr)) dropped->Recycle();
+    const Ref<Guide> dropped = std::exchange(guide, nullptr);
+    if (!dropped) return;
+    if (!dropped->isFinish) std::erase_if(_delays, [&](const DelayedAction& each) { return each.guide == dropped; });
+    std::erase_if(_guidePanelList, [&](const GuidedPanel& panel) {
+        if (panel.guide != dropped) return false;
+        FreePanel(panel.url);
+        return true;
+    });
+    dropped->Recycle();
 }
 
 void GuideManager::Update() {
     HOT_PATCH(GuideManager, Update);
+    GoOnWithoutClosedPanels();
     UpdateCurrentGuide();
     UpdateClientGuide();
 }
@@ -175,6 +186,11 @@ Guide& GuideManager::MakeCurrent(const GuideConfigFVO& entry) {
     _currentGuide = guide;
     _isLastGuideInterrupt = guide.ca().isRunInterrupt;
     return guide;
+}
+
+// No client-only guide runs beside the current one.
+const Ref<Guide>& GuideManager::RunningGuide() const {
+    return IsCurrentGuideRunning() ? _currentGuide : _clientOnlyGuide;
 }
 
 bool GuideManager::IsCurrentGuideRunning() const { return Live(_currentGuide) != nullptr && _currentGuide->isRunning; }

@@ -66,13 +66,14 @@ public:
     void ClearClientGuide();
 
     // What orders do to panels (guided_panels.cpp). A panel that isn't open is ignored.
-    // `SetGuide` disables all but the button whose handler is `btnName`. Returns true if there is nothing to wait for.
+    // `SetGuide` disables all but the button whose handler is `btnName`. Its click calls `callback`, and so does the
+    // panel's end without one. Returns true if there is nothing to wait for.
     bool SetGuide(const String& panelName, const String& btnName, const Callback& callback);
     void StopPanelGuide() override;
     void CloseUIDrag(const String& panelName, std::string_view nodeName, bool isClose);
     void ClosePanel(const String& panelName, bool isInit);
     void BlocksRaycasts(const String& panelName, bool isActive);
-    void Delay(float sec, const Callback& action);
+    void Delay(float sec, const Callback& action);  // outlives the scene, but not a guide that is dropped unfinished
     engine::Transform* GetPanelUI(const String& panelName, std::string_view nodePath) const;  // "Top.Btn_Bag"
     bool GetPanelUINodeIsActivated(const String& panelName, std::string_view nodePath) const;
     bool IsPanelTipOrPop(const String& url) const;
@@ -80,11 +81,15 @@ public:
 private:
     // Null once the guide has been recycled.
     static Guide* Live(const Ref<Guide>& guide);
-    static void Drop(Ref<Guide>& guide);
+    void Drop(Ref<Guide>& guide);  // also what waits for the player or for time on its behalf
 
     void Update();
     void UpdateCurrentGuide();
     void UpdateClientGuide();
+    void FreePanel(const String& url) const;
+    void GoOnWithoutClosedPanels();
+    void RunDelays();
+    const Ref<Guide>& RunningGuide() const;
     void OpenNextBatch();
     void SkipToAssigned(std::int32_t guideId);
     Guide& MakeCurrent(const GuideConfigFVO& entry);
@@ -105,7 +110,19 @@ private:
     OrderedMap<String, std::vector<ArmedGuide>> _armedGuides;  // by panel, in ascending client id
     Ref<Guide> _clientOnlyGuide;
 
-    std::vector<String> _guidePanelList;  // the panels in guide mode
+    struct GuidedPanel {
+        String url;
+        Callback callback;
+        Ref<Guide> guide;  // null for a script of its own
+    };
+    std::vector<GuidedPanel> _guidePanelList;  // the panels in guide mode, each once
+
+    struct DelayedAction {
+        double time;  // on the engine's clock
+        Callback action;
+        Ref<Guide> guide;
+    };
+    std::vector<DelayedAction> _delays;
 };
 
 }  // namespace rail::story

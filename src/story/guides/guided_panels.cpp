@@ -1,5 +1,6 @@
 // What the orders of guides do to panels.
 
+#include <algorithm>
 #include <utility>
 
 #include "base/text/split.h"
@@ -7,11 +8,12 @@
 #include "core/hotpatch/hot_patch.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "engine/time/callback.h"
+#include "engine/time/clock.h"
 #include "engine/ui/scroll_view.h"
 #include "story/guides/guide_manager.h"
 #include "ui/panels/lua_behaviour.h"
 #include "ui/panels/ui_manager.h"
-#include "ui/tween/tween_tools.h"
 
 namespace rail::story {
 
@@ -21,16 +23,34 @@ bool GuideManager::SetGuide(const String& panelName, const String& btnName, cons
     if (panel == nullptr) return true;
     panel->IsGuide = true;
     panel->SetAllGuideFunction(btnName, callback);
-    _guidePanelList.push_back(panelName);
+    std::erase_if(_guidePanelList, [&](const GuidedPanel& guided) { return guided.url == panelName; });
+    _guidePanelList.push_back({panelName, callback, RunningGuide()});
     return false;
 }
 
 void GuideManager::StopPanelGuide() {
     HOT_PATCH(GuideManager, StopPanelGuide);
+    for (const GuidedPanel& panel : std::exchange(_guidePanelList, {})) FreePanel(panel.url);
+}
+
+// Also of a closed one, or its buttons would still be locked when it is opened again.
+void GuideManager::FreePanel(const String& url) const {
     const auto* panels = _cbus->Find<ui::UIManager>();  // null while the game shuts down
-    for (const String& url : std::exchange(_guidePanelList, {})) {
-        // Also a closed one, or its buttons would still be locked when it is opened again.
-        if (ui::LuaBehaviour* panel = panels == nullptr ? nullptr : panels->GetPanel(url)) panel->StopGuide();
+    if (ui::LuaBehaviour* panel = panels == nullptr ? nullptr : panels->GetPanel(url)) panel->StopGuide();
+}
+
+// Closing a panel ends its guide mode, so nobody can click the awaited button any more.
+void GuideManager::GoOnWithoutClosedPanels() {
+    const auto isClosed = [this](const GuidedPanel& guided) {
+        const ui::LuaBehaviour* panel = FindOpenPanel(guided.url);
+        return panel == nullptr || !panel->IsGuide;
+    };
+    for (;;) {
+        const auto closed = std::ranges::find_if(_guidePanelList, isClosed);
+        if (closed == _guidePanelList.end()) return;
+        const Callback callback = std::move(closed->callback);
+        _guidePanelList.erase(closed);
+        if (callback) engine::Callback::Run(callback);
     }
 }
 
@@ -52,7 +72,18 @@ void GuideManager::BlocksRaycasts(const String& panelName, bool isActive) {
 
 void GuideManager::Delay(float sec, const Callback& action) {
     HOT_PATCH(GuideManager, Delay, sec, action);
-    ui::TweenTools::Delay(sec, action);
+    _delays.push_back({engine::Clock::Get().Time() + sec, action, RunningGuide()});
+}
+
+void GuideManager::RunDelays() {
+    const double now = engine::Clock::Get().Time();
+    for (;;) {
+        const auto due = std::ranges::find_if(_delays, [&](const DelayedAction& each) { return each.time <= now; });
+        if (due == _delays.end()) return;
+        const Callback action = std::move(due->action);
+        _delays.erase(due);
+        engine::Callback::Run(action);
+    }
 }
 
 engine::Transform* GuideManager::GetPanelUI(const String& panelName, std::string_view nodePath) const {

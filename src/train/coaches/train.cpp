@@ -29,7 +29,7 @@ static FactoryBase& CoachSkinTable() { return *CBus::Instance().GetFactory("Home
 // The journey's steps don't run while the game is paused, and several times each in a fast battle.
 static float TimeScaleOfSteps() {
     const OEF& driver = OEF::Instance();
-    const bool isPaused = driver.isSysPause || driver.isEffectPause;
+    const bool isPaused = driver.IsSysPause() || driver.isEffectPause;
     return isPaused ? 0 : static_cast<float>(GameSetting::Instance().processSpeed);
 }
 

@@ -32,7 +32,8 @@ TEST(CardDealing, EachRequestPlacesShowsAndAnnouncesItsCard) {
          "[DeckSearchToGrave X] LeftDeck:X InGrave:X"},
         {Move::SearchFromGrave, false, "hX|abcde|g", "SearchFromGrave", "[GraveSearchToHand X 1] InHand:X"},
         {Move::SearchFromGrave, true, "h|aXbcde|g", "SearchFromGraveToDeck", "[GraveSearchToDeck X] InDeck:X", 1},
-        {Move::ChooseCardToHand, true, "hX|abcde|g", "ChooseCardToHand", "LeftDeck:X InHand:X"},
+        {Move::ChooseCardToHand, true, "hX|abcde|g", "ChooseCardToHand",
+         "[ChooseCardDeckToHand X] LeftDeck:X InHand:X"},
         {Move::ChooseCardToGrave, false, "h|abcde|Xg", "ChooseCardToGrave",
          "[ChooseCardDeckToGrave X] LeftDeck:X InGrave:X"},
         {Move::TeamCardToDeck, false, "h|aXbcde|g", "TeamCardToDeck", "InDeck:X", 1},
@@ -161,7 +162,7 @@ TEST(CardDrawing, InHandOverBuffsWaitForTheEndOfTheBatchAndSkipAChosenCard) {
                   Format("inhandBuffId={0} inhandOverBuffId={1}", table.Notes("in"), table.Notes("over-" + name)));
     }
     table.cards().ChoseDeckCard(2);
-    EXPECT_EQ(table.TakeNotes(), "in LeftDeck:c InHand:c [ChooseCardDeckToHand c 2]");
+    EXPECT_EQ(table.TakeNotes(), "[ChooseCardDeckToHand c 2] in LeftDeck:c InHand:c");
     table.cards().DrawCard(2, false, false);
     EXPECT_EQ(table.TakeNotes(),
               "[DeckDrawToHand a 1] in LeftDeck:a InHand:a [DeckDrawToHand b 2] in LeftDeck:b InHand:b over-a over-b");

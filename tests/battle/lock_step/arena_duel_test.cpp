@@ -16,7 +16,6 @@
 #include "engine/net/tcp_server.h"
 #include "tests/battle/battle_fixture.h"
 #include "tests/battle/determinism/battle_digest.h"
-#include "tests/battle/thrown.h"
 #include "tests/child_process.h"
 #include "tests/engine/net/wait_until.h"
 
@@ -64,8 +63,9 @@ TEST(ArenaGame, DISABLED_RunsOnlyInAProcessOfTheDuel) {
         });
         game.RunUntil([&] { return game.control().GetBattleFrame() >= frame || Peers().levels->IsGameOver(); });
         const bool isOver = Peers().levels->IsGameOver();
-        const auto play = [&] { game.team(teamNO).AddOperation(0, 0, 0, "", false, -1); };
-        const bool isRefused = !isOver && Thrown(play).find("not connected") != std::string::npos;
+        game.errors = "";
+        if (!isOver) game.team(teamNO).AddOperation(0, 0, 0, "", false, -1);
+        const bool isRefused = game.errors.find("not connected") != std::string::npos;
         const char* state = isRefused ? "refused" : !isOver ? "fights" : game.replays().replay.isWin ? "won" : "lost";
         duel.Send(Format("{0} {1} {2}", state, digest.Course(), game.replays().replay.operationLogList.size()));
     }

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "battle/cards/card_property.h"
 #include "battle/levels/level_manager.h"
 #include "battle/lock_step/client.h"
 #include "battle/lock_step/lock_step_manager.h"
@@ -74,6 +75,25 @@ TEST_F(LockStep, ACardIsPlayedOnceAtTheFrameThatTheServerReturns) {
     EXPECT_EQ(Hp(Foe()), 900);
 }
 
+TEST_F(LockStep, TwoCardsThatAreDroppedBeforeTheServerAnswersAreBothPlayed) {
+    const CardPile& hand = team().cardSystem().hand;
+    const std::vector<const CardProperty*> dealt(hand.begin(), hand.end());
+    ASSERT_EQ(dealt.size(), 3u);
+    const auto drop = [&](std::int32_t cardIndex) { team().AddOperation(cardIndex, 0, 0, "", false, -1); };
+    const std::int32_t now = control().GetBattleFrame();
+    drop(0);
+    EXPECT_EQ(ServerReceives(), Format("{0}#1#False#-1#0#0", now));
+    drop(0);  // it is on its way
+    drop(1);
+    EXPECT_EQ(ServerReceives(), Format("{0}#1#False#-1#0#0", now));
+    ServerSends(Format("0#{0}#False#-1#0#0#False#-1#-1#0\n0#{1}#False#-1#0#0#False#-1#-1#0", now + 1, now + 2));
+    Step(10);
+    EXPECT_THAT(std::vector<const CardProperty*>(hand.begin(), hand.end()), testing::ElementsAre(dealt[2]));
+
+    drop(0);
+    EXPECT_THAT(ServerReceives(), HasSubstr("#-1#0#0"));
+}
+
 TEST_F(LockStep, KeepsReceivingMessagesWithoutLineBreaks) {
     for (std::size_t count = 1; count <= 3; ++count) {
         link.Send("0#0#False#-1#0#0#False#-1#-1#0");
@@ -90,6 +110,7 @@ TEST_F(LockStep, LinesMayBeCutJoinedLateDamagedOrOutOfOrder) {
     link.Send(Format("0#{0}#False#-1#0#0#False#-1#-1#0\n0#{1}#False#-1#0#0#Fal", now + 9, now + 4));
     ServerSends("se#-1#-1#0\n0#5#maybe#-1#0#0#False#-1#-1#0\n0#5#false#-1#0#0#false#-1#-1#0#more");
     Step(20);
+    EXPECT_THAT(errors, HasSubstr(Format("for frame 5 arrives at frame {0}", now)));
     EXPECT_THAT(PlayedFrames(), testing::ElementsAre(now, now + 4, now + 9));
     EXPECT_THAT(errors, HasSubstr("lock-step line, field 3 (isRefreshCard)"));
 }
@@ -97,14 +118,19 @@ TEST_F(LockStep, LinesMayBeCutJoinedLateDamagedOrOutOfOrder) {
 TEST_F(LockStep, ReportsAConnectionThatIsGone) {
     RunLua("lockStep:Disconnect() lockStep:Disconnect()");
     EXPECT_EQ(ServerReceives(), "");
-    EXPECT_THAT(Thrown([&] { team().AddOperation(0, 0, 0, "", false, -1); }), HasSubstr("not connected"));
+    const auto refuses = [&] {
+        errors = "";
+        team().AddOperation(0, 0, 0, "", false, -1);
+        return errors.find("not connected") != std::string::npos;
+    };
+    EXPECT_TRUE(refuses());
     listener.Close();
     Peers().lockStep->Connect();
     EXPECT_TRUE(engine::WaitUntil([&] {
         engine::Log::Pump();
         return errors.find("Connection refused") != std::string::npos;
     })) << errors;
-    EXPECT_THAT(Thrown([&] { team().AddOperation(0, 0, 0, "", false, -1); }), HasSubstr("not connected"));
+    EXPECT_TRUE(refuses());
 }
 
 // Nothing answers, as behind a firewall.

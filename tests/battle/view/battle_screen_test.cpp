@@ -9,6 +9,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit_manager.h"
+#include "battle/view/bullets/bullet_view.h"
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
 #include "engine/lua/environment.h"
@@ -199,6 +200,13 @@ TEST_F(BattleScreenTest, APressSlowsTheBattleAndDescribesTheCardUntilItIsAimed) 
     EXPECT_EQ(engine::GameObject::Find("ArrowUnit(Clone)"), nullptr);
 }
 
+TEST_F(BattleScreenTest, ATutorialsCardIsPlayedByHandAlsoInAnAutomaticBattle) {
+    Peers().control->SetCardAIActive(true);
+    screen().overlays.SetCardDisable(1, false);
+    DragFirstCardTo(PointOnGround(0));
+    EXPECT_EQ(team().QueuedOperationCount(), 1u);
+}
+
 TEST_F(BattleScreenTest, RefusesDropsThatTheCostOrATutorialForbids) {
     const auto expectRefusal = [&](const char* why) {
         app.Frames(20);
@@ -220,6 +228,9 @@ TEST_F(BattleScreenTest, RefusesDropsThatTheCostOrATutorialForbids) {
     original.AddCostSN(SafeMath::IntToSafeNumber(40), true);
     expectRefusal("it is too dear");
     EXPECT_GE(FirstCard().ShownCost(), 40);
+    const std::int32_t price = Row("CardBuffLockCost", "bForever=true lockCost_SN=7");
+    Peers().buffFactory->Apply(Row("CardViewBuffAddBuffById", "buff={0}", price), {}, &original);
+    expectRefusal("only its view is cheap");
     original.AddCostSN(SafeMath::IntToSafeNumber(-40), true);
 
     app.Frames(20);
@@ -300,6 +311,34 @@ TEST_F(BattleScreenTest, AUsedCardLeavesATrailToTheGraveyard) {
     team().cardSystem().DiscardAllHandCards({});
     app.Frames(5);
     EXPECT_EQ(trails().size(), 1u) << "discarded cards leave none";
+}
+
+TEST_F(BattleScreenTest, ATrailOverAnOfferedCardLetsItBePicked) {
+    const std::int32_t view = SampleBattle::IdOf("BulletViewFactory", "Comet");
+    const_cast<BattleConfigCA*>(Peers().config)->cardUseEffectId =
+        FactoryOrder(Row("BulletUI", "duration=600 bulletViewId={0}", view));
+    Peers().control->isOpenCardChoosePanel = true;
+    Peers().control->chooseCardPanelCardNum = 1;
+    app.Frames(1);
+    const engine::Vector2 point = PointOn(Node("TeamCards/TeamCard3"));
+    const BulletBase* trail = screen().trailCreator.CreateTrail(-1000000, 500000, 0, 0, 0, 0);
+    const engine::Vector3 start =
+        dynamic_cast<const BulletView&>(*trail->View()).container().GetTransform().LocalPosition();
+    EXPECT_EQ(start.x, -100) << "it must not flash in the middle, where the paused battle would leave it";
+    screen().trailCreator.CreateTrail(0, 0, 0, 0, 0, 0);
+    finger.Click(point);
+    EXPECT_FALSE(screen().choice.AwaitsPick());
+}
+
+TEST_F(BattleScreenTest, APickThatLeavesTheHandAtOnceLeavesNoGhost) {
+    CardSystem& cards = team().cardSystem();
+    CardProperty& picked = *cards.deck.first();
+    picked.card()->ca().isUseInHand = true;
+    cards.ChoseDeckCard(0);
+    ASSERT_NE(picked.pile(), &cards.hand);
+    ASSERT_TRUE(RunUntil(IsHandAtRest));
+    app.Frames(120);
+    EXPECT_EQ(ShownCardCount(), static_cast<std::size_t>(cards.GetHandCardNum()));
 }
 
 TEST_F(BattleScreenTest, ACardThatLeavesTheHandIsNoLongerHeld) {

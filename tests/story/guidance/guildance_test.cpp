@@ -1,6 +1,8 @@
+#include "engine/media/audio_mixer.h"
 #include "records/guildance_ca.h"
 #include "records/level_guildance_fvo.h"
 #include "tests/story/guidance/guided_battle.h"
+#include "ui/audio/sound_manager.h"
 #include "ui/components/panel_guide.h"
 
 namespace rail::story {
@@ -17,6 +19,23 @@ protected:
     }
     std::int32_t Never() { return Guidance({Row("ConditionBase")}); }
     std::int32_t Idle() { return Row("OrderFingerHide"); }
+    // A letter for each thing that lessons have taken.
+    static std::string Held() {
+        std::string held;
+        const auto add = [&](char letter, bool isHeld) { held += isHeld ? std::string(1, letter) : ""; };
+        add('c', screen().hand.IsBanCardView(*screen().hand.GetCard(0)));
+        add('d', cards().isBanDrawCard);
+        add('s', IsShown("Guildance/GuildanceMask"));
+        add('b', CBus::Instance().Get<ui::PanelGuide>().IsBtnClickForbidden());
+        add('o', !screen().buttons.isActiveDiscardBtn);
+        add('t', IsShown("Guildance/GuildanceTips/Tip"));
+        add('m', MusicVolume() != 0);
+        return held;
+    }
+    static float MusicVolume() {
+        return *Ref(CBus::Instance().Get<ui::SoundManager>().GetAudioMixer("AudioMixer/MixOut Test01"))
+                    ->GetFloat("Music");
+    }
 
     int completions = 0;
 };
@@ -120,12 +139,72 @@ TEST_F(GuidanceStage, AGuidanceWithAnUnknownConditionLeavesNoListener) {
     EXPECT_FALSE(Peers().events->HasListener(Enum_Event::OnChooseCard));
 }
 
+TEST_F(GuidanceStage, WhatADroppedGuidanceHasTakenOrWouldGiveBackIsGivenBack) {
+    const std::int32_t lockCards = Row("OrderCardDisable"), freeCards = Row("OrderCardEnable");
+    const std::int32_t darken = Row("OrderScreenDark"), lighten = Row("OrderScreenNormal");
+    const std::int32_t wait = Row("OrderShowTips", "text=abc speed=9");
+    const std::int32_t laterRelease =
+        Guidance({Row("ConditionBase")}, {Row("OrderList", "orderList=[{0}]", freeCards)});
+    struct Case {
+        const char* name;
+        Ids guidances;
+        const char *during, *after;
+    };
+    const Case cases[] = {
+        {"the dropped one's own",
+         {Guidance({}, {lockCards, Row("OrderControlDrawCard", "isBan=true"), darken, Row("OrderClickForbid"),
+                        Row("OrderPauseBtn"), Row("OrderSetAudioMixer", "list=[param=Music value=-20] isWaitEnd=false"),
+                        wait})},
+         "cdsbotm",
+         ""},
+        {"another one's, which it was to lift later",
+         {Guidance({}, {lockCards, darken}),
+          Guidance({Row("ConditionBase")}, {Row("OrderCreateGuildance", "guildanceID={0}", laterRelease)})},
+         "cs",
+         "s"},
+        {"it has nothing to do with the lock",
+         {Guidance({}, {lockCards}), Guidance({Row("ConditionBase")}, {lighten})},
+         "c",
+         "c"},
+        {"one that dismisses the others keeps its own",
+         {Guidance({}, {lockCards, wait}), Guidance({Row("ConditionBase")}, {lighten}),
+          Guidance({}, {Idle(), darken, Row("OrderRemoveGuildanceExceptSelf"), wait, lighten})},
+         "st",
+         ""},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        StartStage(c.guidances);
+        app.Frames(15);
+        EXPECT_EQ(Held(), c.during);
+        StartStage({});
+        app.Frames(5);
+        EXPECT_EQ(Held(), c.after);
+        Guidances().GameOver();
+        EXPECT_EQ(Held(), "");
+    }
+}
+
+TEST_F(GuidanceStage, NothingGoesOnAfterTheBattlesEnd) {
+    SetPaused(false);
+    StartStage({Guidance({}, {Row("OrderCardDisable"), Row("OrderPauseGame"), Idle(), Idle(), Row("OrderClickForbid")}),
+                Never()});
+    app.Frames(2);
+    Peers().levels->GameOver(false, true);
+    app.Frames(10);
+    EXPECT_EQ(Held(), "");
+    EXPECT_EQ(completions, 0);
+    EXPECT_FALSE(OEF::Instance().IsSysPause() || Guidances().isGuild);
+}
+
 TEST_F(GuidanceStage, LeavingTheSceneInTheMiddleForgetsEverything) {
     const std::int32_t waitingOrders =
         Row("OrderList", "orderList=[{0}; {1}]", Row("OrderShowTips", "text=abc speed=9"), Row("OrderShowHandCard"));
+    const std::int32_t mute = Row("OrderSetAudioMixer", "list=[param=Music value=-20] isWaitEnd=false");
     StartStage({Guidance({}), Guidance({Row("ConditionUseCardArea")}),
-                Guidance({}, {Row("OrderClickForbid"), waitingOrders, Idle()})});
-    app.Frames(1);
+                Guidance({}, {Row("OrderClickForbid"), mute, waitingOrders, Idle()})});
+    app.Frames(5);
+    EXPECT_EQ(MusicVolume(), -20);
     CBus::Instance().ChangeScene("Login");
     ASSERT_TRUE(Reach("Login"));
     Tap();
@@ -134,6 +213,7 @@ TEST_F(GuidanceStage, LeavingTheSceneInTheMiddleForgetsEverything) {
     EXPECT_TRUE(Guidances().excutedGuildanceID().empty() && Guidances().lastGuildanceList().empty());
     EXPECT_EQ(CBus::Instance().GetFactory("GuildanceOrderFactory")->ProductCount(), 0u);
     EXPECT_FALSE(CBus::Instance().Get<ui::PanelGuide>().IsBtnClickForbidden());
+    EXPECT_EQ(MusicVolume(), 0);
     EXPECT_EQ(faults, "");
 }
 

@@ -331,6 +331,39 @@ TEST(GuidedPanels, OnlyTheGuidedButtonWorksAndItsClickRunsTheNextOrder) {
     EXPECT_EQ(click("Btn_Back"), "back ") << "skipping the tutorial frees the panel";
 }
 
+TEST(GuidedPanels, AGuideGoesOnWhenItsPanelClosesBeforeTheClick) {
+    GuideGame game({{10, "triggerPanelName=B", {1, 2}}, {10, "", {3}}});
+    game.Lua(R"(
+        action[1] = function() isDone = guides:SetGuide("B", "B_Btn_Go_Click", function() isDone = true end) end
+        guides:SetGuideNO(0) ui:Open('B'))");
+    game.app.Frames(30);
+    EXPECT_EQ(game.Run(""), "1 ");
+    game.Lua("guides:ClosePanel('B', false)");
+    game.app.Frames(2);
+    EXPECT_EQ(game.Run(""), "2 ");
+    EXPECT_EQ(game.FinishOrders(), "3 ");
+}
+
+TEST(GuidedPanels, ADroppedGuideFreesItsPanelAndItsDelayedAction) {
+    GuideGame game({{10, "triggerPanelName=A"}, {0, "", {2, 3}}});
+    game.Lua(R"(
+        function handlers.B_Btn_Back_Click() log = log .. "back " end
+        action[2] = function()
+            isDone = guides:SetGuide("B", "B_Btn_Go_Click", nil)
+            guides:Delay(0.1, function() log = log .. "late " end)
+        end
+        ui:Open('B') guides:SetGuideNO(0))");
+    const auto clickBack = [&] {
+        game.guides().GetPanelUI("B", "Btn_Back")->GetComponent<ui::UIBtn>()->BtnClick();
+        return game.Run("");
+    };
+    EXPECT_EQ(game.Run("guides:ExecuteClientOnlyGuide(20900002)"), "2 ");
+    EXPECT_EQ(clickBack(), "");
+    EXPECT_EQ(game.Run("guides:ForceTryExecuteGuide()"), "1 ");
+    game.app.Frames(20);
+    EXPECT_EQ(clickBack(), "back ");
+}
+
 TEST(GuidedPanels, FindsAndChangesTheNodesOfOpenPanels) {
     GuideGame game({});
     game.Lua(

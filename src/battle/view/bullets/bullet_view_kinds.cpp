@@ -55,6 +55,7 @@ void BulletViewSpineUI::Init() {
     container().AddComponent<engine::RectTransform>();
     viewObject().AddComponent<engine::RectTransform>();
     _ani = &viewObject().AddComponent<engine::SkeletonGraphic>();
+    _ani->raycastTarget = false;
     BindSkeleton(*this, _ani->player, ca().resUrl);
 }
 

@@ -156,6 +156,14 @@ void CardWithCost::ShowFace(bool isFront) {
     if (isFront) _isViewLock = false;
 }
 
+Shared<engine::Tween> CardWithCost::DelayActive() {
+    HOT_PATCH(CardWithCost, DelayActive);
+    const Shared<engine::Tween> delay = engine::TweenTo<float>(
+        this, [] { return 0.0f; }, [](float) {}, 1, BattleUIConfig::createCardTime);
+    delay->onComplete = [this] { SetActive(true); };
+    return delay;
+}
+
 void CardWithCost::ClearTween() {
     for (TweenSlot* slot : {&_positionTween, &_rotationTween, &_scaleTween, &_move, &_flip}) slot->Stop();
     if (_group) _group->blocksRaycasts = true;

@@ -22,14 +22,10 @@ using Enum_Cards::CardEffect;
 struct CardViewQueue::Route {
     // The first four can be busy. `New` is a card that was just created.
     enum Zone : std::uint8_t { Deck, Hand, Grave, New, Choice, Gone, None };
-    struct Delays {
-        std::int32_t deck = 0, hand = 0, grave = 0, create = 0;
-    };
 
     CardViewAction action;
     Zone from, to;
     Zone waitsFor;
-    Delays delays;  // in fixed steps
     CardMove move;
 };
 
@@ -39,25 +35,25 @@ const CardViewQueue::Route* CardViewQueue::FindRoute(CardViewAction action) {
     // clang-format off
     static constexpr Route routes[] = {
         // action               from       to        waits for
-        {SysShuffle,            R::Grave,  R::Deck,  R::Grave, {.deck = 15, .grave = 3},    CardMoves::Shuffle},
-        {DeckDrawToHand,        R::Deck,   R::Hand,  R::Deck,  {.deck = 10, .hand = 20},    CardMoves::DeckDraw},
-        {DeckDrawToGrave,       R::Deck,   R::Grave, R::Deck,  {.deck = 10, .grave = 60},   CardMoves::DeckDrawToGrave},
-        {DeckSearchToHand,      R::Deck,   R::Hand,  R::Deck,  {.deck = 10, .hand = 20},    CardMoves::DeckSearch},
-        {DeckSearchToGrave,     R::Deck,   R::Grave, R::Deck,  {.deck = 10, .grave = 60},   CardMoves::DeckDrawToGrave},
-        {ChooseCardDeckToGrave, R::Deck,   R::Grave, R::Deck,  {},                          CardMoves::DeckDrawToGrave},
-        {DeckDestroy,           R::Deck,   R::Gone,  R::Deck,  {.deck = 5},                 CardMoves::DeckDestroy},
-        {HandToDeck,            R::Hand,   R::Deck,  R::Hand,  {.deck = 60},                CardMoves::HandToDeck},
-        {HandToGrave,           R::Hand,   R::Grave, R::None,  {.grave = 60},               CardMoves::HandToGrave},
-        {HandDestroy,           R::Hand,   R::Gone,  R::Hand,  {},                          CardMoves::HandToDestroy},
-        {CreateToDeck,          R::New,    R::Deck,  R::New,   {.deck = 30, .create = 10},  CardMoves::CreateCardToDeck},
-        {CreateToHand,          R::New,    R::Hand,  R::New,   {.hand = 20, .create = 10},  CardMoves::CreateCardToHand},
-        {CreateToGrave,         R::New,    R::Grave, R::New,   {.grave = 60, .create = 10}, CardMoves::CreateCardToGrave},
-        {CreateToDestroy,       R::New,    R::Gone,  R::New,   {.create = 10},              CardMoves::CreateCardToDestroy},
-        {GraveSearchToHand,     R::Grave,  R::Hand,  R::Grave, {.hand = 20, .grave = 10},   CardMoves::GraveSearchToHand},
-        {GraveSearchToDeck,     R::Grave,  R::Deck,  R::Grave, {.deck = 60, .grave = 10},   CardMoves::GraveSearchToDeck},
-        {GraveDestroy,          R::Grave,  R::Gone,  R::Grave, {.grave = 5},                CardMoves::GraveDestroy},
-        {TeamCardToDeck,        R::Choice, R::Deck,  R::None,  {.deck = 60},                CardMoves::CreateCardToDeck},
-        {ChooseCardDeckToHand,  R::Choice, R::Hand,  R::None,  {},                          CardMoves::CreateCardToHand},
+        {SysShuffle,            R::Grave,  R::Deck,  R::Grave, CardMoves::Shuffle},
+        {DeckDrawToHand,        R::Deck,   R::Hand,  R::Deck,  CardMoves::DeckDraw},
+        {DeckDrawToGrave,       R::Deck,   R::Grave, R::Deck,  CardMoves::DeckDrawToGrave},
+        {DeckSearchToHand,      R::Deck,   R::Hand,  R::Deck,  CardMoves::DeckSearch},
+        {DeckSearchToGrave,     R::Deck,   R::Grave, R::Deck,  CardMoves::DeckDrawToGrave},
+        {ChooseCardDeckToGrave, R::Deck,   R::Grave, R::Deck,  CardMoves::DeckDrawToGrave},
+        {DeckDestroy,           R::Deck,   R::Gone,  R::Deck,  CardMoves::DeckDestroy},
+        {HandToDeck,            R::Hand,   R::Deck,  R::Hand,  CardMoves::HandToDeck},
+        {HandToGrave,           R::Hand,   R::Grave, R::None,  CardMoves::HandToGrave},
+        {HandDestroy,           R::Hand,   R::Gone,  R::Hand,  CardMoves::HandToDestroy},
+        {CreateToDeck,          R::New,    R::Deck,  R::New,   CardMoves::CreateCardToDeck},
+        {CreateToHand,          R::New,    R::Hand,  R::New,   CardMoves::CreateCardToHand},
+        {CreateToGrave,         R::New,    R::Grave, R::New,   CardMoves::CreateCardToGrave},
+        {CreateToDestroy,       R::New,    R::Gone,  R::New,   CardMoves::CreateCardToDestroy},
+        {GraveSearchToHand,     R::Grave,  R::Hand,  R::Grave, CardMoves::GraveSearchToHand},
+        {GraveSearchToDeck,     R::Grave,  R::Deck,  R::Grave, CardMoves::GraveSearchToDeck},
+        {GraveDestroy,          R::Grave,  R::Gone,  R::Grave, CardMoves::GraveDestroy},
+        {TeamCardToDeck,        R::Choice, R::Deck,  R::None,  CardMoves::CreateCardToDeck},
+        {ChooseCardDeckToHand,  R::Choice, R::Hand,  R::None,  CardMoves::CreateCardToHand},
     };
     // clang-format on
     const Route* found = std::ranges::find(routes, action, &Route::action);
@@ -96,8 +92,11 @@ bool CardViewQueue::ExcuteCardViewOperation(Operation& operation) {
     if (route->from == Route::Choice || route->action == CardViewAction::ChooseCardDeckToGrave)
         _parts.choice.CloseAfterPick();
 
-    const std::array delays{route->delays.deck, route->delays.hand, route->delays.grave, route->delays.create};
-    std::ranges::transform(_busySteps, delays, _busySteps.begin(), std::ranges::max);
+    const auto* delay =
+        BattleUIConfig::cardViewOperationIntervalFrameDic.Find(static_cast<std::int32_t>(route->action));
+    if (delay == nullptr) return true;
+    const std::array steps{delay->deckDelay, delay->handDelay, delay->graveDelay, delay->createDelay};
+    std::ranges::transform(_busySteps, steps, _busySteps.begin(), std::ranges::max);
     return true;
 }
 

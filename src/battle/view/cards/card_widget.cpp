@@ -22,12 +22,13 @@ namespace {
 // A button takes the presses on it, so they don't bubble up to the card. This passes them on.
 class LeaderPressRelay final : public engine::Behaviour, public engine::PointerHandler {
 public:
-    LeaderPressRelay() : PointerHandler({engine::PointerAct::Down}) {}
+    LeaderPressRelay() : PointerHandler({engine::PointerAct::Down, engine::PointerAct::Click}) {}
 
     Ref<CardWidget> card;
 
 private:
     void OnPointerDown(engine::PointerEvent& event) override { card->MouseDown(event); }
+    void OnPointerClick(engine::PointerEvent& event) override { card->MouseClick(event); }
 };
 
 }  // namespace
@@ -41,11 +42,15 @@ EffectBase* CardWidget::ReplaceCardEffect(std::int32_t effectId) {
     return _cardEffects.emplace_back(effectId, HeldEffect(effectId)).second.Get();
 }
 
-void CardWidget::ShowOwnerState(engine::Image& skillIcon, const Card& face, engine::Transform& effectParent) {
+void CardWidget::ShowOwnerState(const Card& face, engine::Transform& effectParent) {
     const bool isAlive = card()->owner != nullptr && card()->owner->isAlive;
     SetDeadCardEffect(isAlive, effectParent);
-    const bool isRed = face.ca().color == Enum_Cards::Color::Red;
-    skillIcon.SetColor(!isAlive ? disabledTint : isRed ? Peers().setting->redCardColor : engine::Color::white);
+    SetSkillEnable(isAlive);
+    if (isAlive && face.ca().color == Enum_Cards::Color::Red) SkillIcon().SetColor(Peers().setting->redCardColor);
+}
+
+void CardWidget::SetSkillEnable(bool isEnable) const {
+    SkillIcon().SetColor(isEnable ? engine::Color::white : disabledTint);
 }
 
 void CardWidget::SetDeadCardEffect(bool isOwnerAlive, engine::Transform& parent) {
@@ -79,6 +84,10 @@ void CardWidget::MouseDown(const engine::PointerEvent& event) {
     if (event.button == engine::PointerButton::Left && mouseDownCallBack) mouseDownCallBack(*this);
 }
 
+void CardWidget::MouseClick(const engine::PointerEvent& event) {
+    if (event.button == engine::PointerButton::Left && mouseClickCallBack) mouseClickCallBack(this);
+}
+
 void LeaderCard::Init() {
     _moveArea = RequireNode(GetTransform(), "MoveArea");
     _skillIcon = RequirePart<engine::Image>(*_moveArea, "Mask/SkillIcon");
@@ -99,7 +108,7 @@ void LeaderCard::RefreshView() {
     Card* face = card();
     if (face == nullptr) return;
     ShowSprite(*_skillIcon, face->skillIcon());
-    ShowOwnerState(*_skillIcon, *face, _skillIcon->GetTransform());
+    ShowOwnerState(*face, _skillIcon->GetTransform());
 }
 
 void LeaderCard::SetCardEffect(std::int32_t effectId, bool isActive) {

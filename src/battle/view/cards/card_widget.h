@@ -25,7 +25,7 @@ class Card;
 // What the widgets of hand cards and of the leader card share: a shown card, presses, and effects.
 class CardWidget : public engine::Behaviour, public engine::PointerHandler {
 public:
-    CardWidget() : PointerHandler({engine::PointerAct::Down}) {}
+    CardWidget() : PointerHandler({engine::PointerAct::Down, engine::PointerAct::Click}) {}
 
     virtual void RefreshView() = 0;  // in every step; it redraws only what has changed
     virtual void SetActive(bool isActive) = 0;
@@ -36,7 +36,9 @@ public:
         AddEffect(CreateEffect(effectId), effectType);
     }
     void SyncCardTag(const Card& from) const;
+    void SetSkillEnable(bool isEnable) const;  // tints the skill's icon until the next refresh
     void MouseDown(const engine::PointerEvent& event);
+    void MouseClick(const engine::PointerEvent& event);
 
     CardProperty* cardProperty() const { return shown.Get(); }
     Card* card() const { return cardProperty() == nullptr ? nullptr : cardProperty()->card(); }
@@ -44,14 +46,16 @@ public:
 
     ShownCard shown;
     std::function<void(CardWidget&)> mouseDownCallBack;
+    std::function<void(CardWidget*)> mouseClickCallBack;  // for scripts
 
 protected:
     static constexpr engine::Color disabledTint{0.5f, 0.5f, 0.5f, 1};
 
     static void ShowSprite(engine::Image& image, engine::Sprite* sprite);
     EffectBase* ReplaceCardEffect(std::int32_t effectId);
+    virtual engine::Image& SkillIcon() const = 0;
     // Tints the icon by the card's colour, or grey while the owner is dead, and plays the effects of that death.
-    void ShowOwnerState(engine::Image& skillIcon, const Card& face, engine::Transform& effectParent);
+    void ShowOwnerState(const Card& face, engine::Transform& effectParent);
     void RecycleCardEffect();
 
     bool _isLastOwnerAlive = false;
@@ -59,6 +63,7 @@ protected:
 
 private:
     void OnPointerDown(engine::PointerEvent& event) override { MouseDown(event); }
+    void OnPointerClick(engine::PointerEvent& event) override { MouseClick(event); }
     void SetDeadCardEffect(bool isOwnerAlive, engine::Transform& parent);
 
     std::vector<std::pair<std::int32_t, HeldEffect>> _cardEffects;
@@ -84,6 +89,8 @@ public:
     void SetMoveAreaPosition(engine::Vector3 localMousePosition);
 
 private:
+    engine::Image& SkillIcon() const override { return *_skillIcon; }
+
     Ref<engine::Transform> _moveArea, _effectLayer;
     Ref<engine::Image> _skillIcon, _progressBar;
     ReadyGlow _glow;

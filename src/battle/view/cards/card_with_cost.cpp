@@ -1,5 +1,7 @@
 #include "battle/view/cards/card_with_cost.h"
 
+#include <algorithm>
+
 #include "battle/cards/card.h"
 #include "battle/flow/battle_data.h"
 #include "battle/flow/battle_peers.h"
@@ -40,6 +42,7 @@ void CardWithCost::Init() {
     _notEnoughCost = object("Img_NotEnoughCost");
     _ownerDead = object("Img_OwnerDead");
     if (const engine::Transform* name = front.Find("Txt_Name")) _name = name->GetComponent<engine::TextGraphic>();
+    if (_name) _nameWidth = _name->Rectangle().SizeDelta().x;
     _effectFront = RequireNode(front, "Group_Effect");
     _back = RequireNode(GetTransform(), "Group_Back").Owner();
     _backImage = RequirePart<Image>(GetTransform(), "Group_Back/Img_Back");
@@ -65,7 +68,7 @@ void CardWithCost::RefreshView() {
     if (real == nullptr) return;
     // A disguise gives the card all of its look but the character.
     Card& face = cardProperty()->fakeCard() != nullptr ? *cardProperty()->fakeCard() : *real;
-    ShowOwnerState(*_skillIconImg, face, _front->GetTransform());
+    ShowOwnerState(face, _front->GetTransform());
     _ownerDead->SetActive(_isLastOwnerAlive);
     if (_isViewLock) return;
 
@@ -86,6 +89,19 @@ void CardWithCost::RefreshView() {
     ShowSprite(*_backImage, face.backSp());
     _leaderCardSign->SetActive(face.isLeaderCard);
     if (_name) _name->SetText(face.ca().name);
+}
+
+void CardWithCost::SetNameBeside(float leftNeighbour) {
+    if (!_name) return;
+    constexpr float longestWord = 120;  // where there is less room, the name shrinks
+    const float cardWidth = GetComponent<engine::RectTransform>()->GetRect().width;
+    const float covered = std::clamp((cardWidth + _nameWidth) / 2 - leftNeighbour, 0.0f, _nameWidth - 1);
+    const float visible = _nameWidth - covered;
+    const float box = std::max(visible, std::min(longestWord, _nameWidth));
+    engine::RectTransform& name = _name->Rectangle();
+    name.SetSizeDelta({box, name.SizeDelta().y});
+    name.SetAnchoredPosition({covered / 2, name.AnchoredPosition().y});
+    name.SetLocalScale({visible / box, visible / box, 1});
 }
 
 void CardWithCost::SetCost(std::int32_t cost, const Card& face) {

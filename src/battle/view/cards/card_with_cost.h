@@ -35,6 +35,9 @@ public:
     void SetCooldown(float percent, bool isCurrentPressedCard);  // 1 is unusable, 0 ready
     void SetNotEnoughCostVisible(bool isVisible) { _notEnoughCost->SetActive(isVisible); }
     void SetOwnerDeadVisible(bool isVisible) { _ownerDead->SetActive(isVisible); }
+    // Moves the name over to what the next card on the left leaves of this one. The distance is between their centres.
+    void SetNameBeside(float leftNeighbour);
+    void SetNameAlone() { SetNameBeside(std::numeric_limits<float>::max()); }
     void SetIsLeaderCard(bool isLeaderCard) { _leaderCardSign->SetActive(isLeaderCard); }
     void SetEnable(bool isEnable) { SetColor(isEnable ? engine::Color::white : disabledTint); }
     void SetColor(engine::Color color) { _roleImg->SetColor(color); }  // of the character
@@ -53,6 +56,7 @@ public:
     void TurnDownToUp() { Turn({true}); }
     void TurnUpToDown() { Turn({false}); }
     void TurnAround() { Turn({false, true}); }  // shows its back for a moment
+    Shared<engine::Tween> DelayActive();        // shows the card at its end
     void ClearTween();
 
     bool isTweening() const { return _move.IsRunning(); }
@@ -63,6 +67,7 @@ private:
     static constexpr std::int32_t noCost = -999;
 
     void OnDestroy() override { ClearTween(); }
+    engine::Image& SkillIcon() const override { return *_skillIconImg; }
     void SetCost(std::int32_t cost, const Card& face);
     std::int32_t ShowDigit(engine::Image& image, std::int32_t digit, const BattleInfoNumberCA& style);  // its width
     void ShowFace(bool isFront);
@@ -74,6 +79,7 @@ private:
         _ownerDead;
     Ref<engine::Image> _roleImg, _skillIconImg, _cardTypeImage, _backImage, _cost1, _cost2, _cooldown;
     Ref<engine::TextGraphic> _name;  // only on templates that show it
+    float _nameWidth = 0;
     Ref<engine::Transform> _effectTotal, _effectFront;
     Ref<engine::CanvasGroup> _group;  // decides whether the card catches the pointer
     TweenSlot _positionTween, _rotationTween, _scaleTween, _move, _flip;

@@ -11,6 +11,7 @@
 #include "battle/teams/team_data.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/ui/text/label.h"
 #include "records/card_ca.h"
@@ -34,6 +35,7 @@ void TeamCardChooseUnit::Init(const engine::GameObject& cardPrefab) {
 }
 
 void TeamCardChooseUnit::SetCard(CardProperty& cardProperty) {
+    HOT_PATCH(TeamCardChooseUnit, SetCard, cardProperty);
     card->Release();
     card->shown = ShownCard(cardProperty);
     cardProperty.appearEffectID = card->cardProperty()->appearEffectID;  // making the copy has taken it
@@ -50,7 +52,12 @@ void TeamCardChooseUnit::SetRemain(std::int32_t remainNum) {
     RequireText(GetTransform(), "SkillRemain/Count_Remain").SetText(std::to_string(remainNum));
 }
 
+void TeamCardChooseUnit::MouseClick(const engine::PointerEvent& event) {
+    if (event.button == engine::PointerButton::Left && mouseClickCallBack) mouseClickCallBack(this);
+}
+
 void TeamCardChooseUnit::SetChosen(bool isChosen) {
+    HOT_PATCH(TeamCardChooseUnit, SetChosen, isChosen);
     for (const char* part : {"BG", "Confirm"}) {
         engine::Transform& node = RequireNode(GetTransform(), part);
         RequireNode(node, "Active").Owner().SetActive(isChosen);
@@ -62,7 +69,7 @@ PanelChooseCard::PanelChooseCard(engine::Transform& node, const engine::GameObje
     for (std::int32_t number = Peers().setting->teamRoleNum - 2; number >= 0; --number) {
         auto& entry = RequireNode(node, Format("TeamCard{0}", number)).Owner().AddComponent<TeamCardChooseUnit>();
         entry.Init(cardPrefab);
-        entry.mouseClickCallBack = [this, index = std::ssize(_cardList)] {
+        entry.mouseClickCallBack = [this, index = std::ssize(_cardList)](TeamCardChooseUnit*) {
             ChooseCardByIndex(static_cast<std::int32_t>(index));
         };
         _cardList.emplace_back(entry);

@@ -19,14 +19,15 @@ public:
     void SetCard(CardProperty& cardProperty);
     void SetRemain(std::int32_t remainNum);  // how often it may still be found
     void SetChosen(bool isChosen);
+    void MouseClick(const engine::PointerEvent& event);
 
     Ref<CardWithCost> card;
-    std::function<void()> mouseClickCallBack;
+    std::function<void(TeamCardChooseUnit*)> mouseClickCallBack;
 
 private:
     void OnPointerDown(engine::PointerEvent&) override { SetChosen(true); }
     void OnPointerUp(engine::PointerEvent&) override { SetChosen(false); }
-    void OnPointerClick(engine::PointerEvent&) override { mouseClickCallBack(); }
+    void OnPointerClick(engine::PointerEvent& event) override { MouseClick(event); }
 };
 
 // Pauses the battle until the player has picked one of a few cards: from the top of the deck, or from those that a

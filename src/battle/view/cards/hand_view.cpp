@@ -46,6 +46,7 @@ CardWithCost& HandView::Take(ShownCard card) {
     widget.SetActive(true);
     widget.SetCooldown(0, false);
     widget.SetNotEnoughCostVisible(false);
+    widget.SetNameAlone();
     widget.RefreshView();
     _isLayoutDirty = true;
     return widget;
@@ -58,10 +59,7 @@ CardWithCost& HandView::CreateHandCard(ShownCard card) {
     property.state = CardViewState::InHand;
     CardWithCost& widget = Take(std::move(card));
     widget.mouseDownCallBack = _onPress;
-    const auto isBehind = [index](const Ref<CardWithCost>& other) {
-        return other->cardProperty()->handIndexLogical > index;
-    };
-    _hand.insert(index < 0 ? _hand.end() : std::ranges::find_if(_hand, isBehind), widget);
+    _hand.insert(index < 0 || index > Count() ? _hand.end() : _hand.begin() + index, widget);
     return widget;
 }
 
@@ -114,12 +112,17 @@ void HandView::HandCardPositionHandler(const CardWidget* pressed) {
 
 // The cards on both sides of a pressed one lean away from it. The leader card is to the right of them all.
 void HandView::FanOut(const CardWidget* pressed) {
+    const auto slotX = [this](std::int32_t i) {
+        return BattleUIConfig::GetCardPositionByCardIndex(Count(), i).position.x;
+    };
     float side = pressed == nullptr ? 0 : pressed->IsLeader() ? -1 : 1;
     for (std::int32_t i = 0; i < Count(); ++i) {
         CardWithCost& widget = *GetCard(i);
         CardProperty& card = *widget.cardProperty();
         const bool isPressed = &widget == pressed;
         const bool isMisplaced = _isLayoutDirty || card.handIndexLogical != i;
+        if (isMisplaced)
+            isPressed || i + 1 == Count() ? widget.SetNameAlone() : widget.SetNameBeside(slotX(i) - slotX(i + 1));
         if (isMisplaced && widget.isTweening()) {
             card.handIndexLogical = -1;  // gets its slot once its move is over
         } else if (isMisplaced) {
@@ -160,7 +163,7 @@ void HandView::HandleCardCooldown(const TeamData& team, const CardWidget* presse
 void HandView::ShowUsability(CardWithCost& widget, bool isPressed) const {
     const Card& card = *widget.card();
     const bool isBlack = card.ca().color == Enum_Cards::Color::Black;
-    const bool isTooDear = !widget.cardProperty()->IsEnoughCost();
+    const bool isTooDear = !widget.shown.IsEnoughCost();
     const bool isOwnerDead = card.owner == nullptr || !card.owner->isAlive;
     widget.SetNotEnoughCostVisible(isTooDear && !isBlack);
     widget.SetCooldown(isBlack || isTooDear || isCardLocked || isOwnerDead || IsBanCardView(widget) ? 1 : 0, isPressed);

@@ -46,6 +46,11 @@ CardProperty* ShownCard::FindOriginal() const {
     return copy->isLeaderCard ? cards.leaderCard : cards.GetCardPropertyByCardUniqueId(copy->cardUniqueId);
 }
 
+bool ShownCard::IsEnoughCost() const {
+    CardProperty* original = FindOriginal();
+    return Get()->IsEnoughCost() && (original == nullptr || original->IsEnoughCost());
+}
+
 bool ShownCard::Has(SpecialEffect effectType) const {
     const CardProperty* card = Get();
     return card != nullptr && card->FindBuffSystem() != nullptr && card->FindBuffSystem()->Has(effectType);

@@ -22,6 +22,7 @@ public:
     CardProperty* Get() const { return _copy.Get(); }  // null when empty
     CardProperty* FindOriginal() const;                // in the hand or the leader's slot
     bool Has(SpecialEffect effectType) const;          // the original's buffs don't count
+    bool IsEnoughCost() const;                         // for the price that the copy shows, and for the real one
 
 private:
     HeldProduct<CardProperty> _copy;

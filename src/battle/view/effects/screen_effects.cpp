@@ -79,8 +79,8 @@ class EffectShine : public ProductOf<EffectShineCA, EffectViewBase> {
     Fade _fade;
 };
 
-// Moves the camera over its point and part of the way towards it, holds, and brings the camera back to its origin.
-// Starting another recycles this one and leaves the camera where it is.
+// Moves the camera over its point and part of the way towards it, holds, and brings the camera back to its origin, also
+// if it ends early. Only starting another one leaves the camera where it is.
 class EffectCameraFocus : public ProductOf<EffectCameraFocusCA, EffectViewBase> {
     enum class Phase { In, Hold, Out };
 
@@ -92,7 +92,9 @@ class EffectCameraFocus : public ProductOf<EffectCameraFocusCA, EffectViewBase> 
 
     void RecyclePrivate() override {
         HOT_PATCH(EffectCameraFocus, RecyclePrivate);
-        if (_camera) _camera->UnRegFocus(*this);
+        if (_camera && _camera->UnRegFocus(*this) && !_cbus->IsClearing)
+            _camera->SetPosition(_camera->mainCameraOriginPosition, SecondsBack());
+        _camera = nullptr;
         EffectViewBase::RecyclePrivate();
     }
 
@@ -150,8 +152,14 @@ class EffectCameraFocus : public ProductOf<EffectCameraFocusCA, EffectViewBase> 
         return std::abs(from.z - goal.z);
     }
 
+    float SecondsBack() const {
+        return ca().useDamp ? static_cast<float>(ca().smoothTime)
+                            : static_cast<float>(ca().backFrame) * GameSetting::Instance().frameTime;
+    }
+
     void Finish() {
         MoveCamera(_camera->mainCameraOriginPosition);
+        _camera->UnRegFocus(*this);
         OnEnd();
     }
 

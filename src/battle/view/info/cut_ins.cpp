@@ -1,5 +1,7 @@
 #include "battle/view/info/cut_ins.h"
 
+#include <utility>
+
 #include "battle/flow/battle_peers.h"
 #include "battle/view/cut_in.h"
 #include "battle/view/effect_base.h"
@@ -22,7 +24,7 @@ void CutInController::AddCutIn(EffectBase& cutIn) {
     cutIn.SetParent(&_gameObject->GetTransform());
     dynamic_cast<CutIn&>(cutIn).SetSlot(0, false);
     _cutInQueue.emplace_back(&cutIn);
-    HandlePosition();
+    _hasNew = true;
 }
 
 void CutInController::HandlePosition() {
@@ -35,6 +37,7 @@ void CutInController::HandlePosition() {
 
 void CutInController::Update() {
     while (!_cutInQueue.empty() && _cutInQueue.front().Get() == nullptr) _cutInQueue.pop_front();
+    if (std::exchange(_hasNew, false)) HandlePosition();
 }
 
 CutinUnit::CutinUnit(engine::GameObject& object) : _object(&object) {}

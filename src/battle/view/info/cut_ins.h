@@ -16,13 +16,14 @@ public:
     void Destroy();  // also its node
 
     void AddCutIn(EffectBase& cutIn);
-    void Update();  // forgets the oldest banners once they have ended
+    void Update();  // once per step: forgets the oldest banners once they have ended, and makes room for new ones
 
 private:
     void HandlePosition();
 
     Ref<engine::GameObject> _gameObject;
     std::deque<ProductUse<EffectBase>> _cutInQueue;
+    bool _hasNew = false;
 };
 
 // A full-screen layer for a skill's video, figure and name. The battle keeps it hidden; a script may show it.

@@ -1,5 +1,6 @@
 #include "battle/view/screen/card_use.h"
 
+#include <limits>
 #include <utility>
 
 #include "battle/events.h"
@@ -80,7 +81,9 @@ void CardUse::InitCardView() {
 
 void CardUse::HandCardMouseDownCallBack(CardWidget& card) {
     if (Peers().replays->isReplay || OEF::Instance().isEffectPause || _parts.hand.IsBanCardView(card)) return;
-    if (Peers().control->isUseCardAI()) return _parts.description.OpenCardDes(card.shown);
+    // A tutorial that leaves one card free waits for the player to play it.
+    if (Peers().control->isUseCardAI() && !_parts.hand.guideLock.isOn)
+        return _parts.description.OpenCardDes(card.shown);
     Peers().control->CardMouseDown();
     SetCardPress(&card);
 }
@@ -178,8 +181,11 @@ void CardUse::UpdateUseCard() {
     }
     if (input.IsButtonHeld()) return;
 
-    // A tutorial may reject the place, or end the press itself.
-    Peers().events->Broadcast(Events::GuildanceCondition_CardArea, _mouseManager->GetMouseWorldPositionGround());
+    // A tutorial may reject the place, or end the press itself. A card that can't be played reaches no place at all.
+    constexpr float nowhere = std::numeric_limits<float>::infinity();
+    Peers().events->Broadcast(Events::GuildanceCondition_CardArea, isUsable
+                                                                       ? _mouseManager->GetMouseWorldPositionGround()
+                                                                       : Vector3{nowhere, nowhere, nowhere});
     if (isUsable && Peers().control->useSuccess) Play(widget, target);
     RestoreChosenCard();
 }
@@ -195,7 +201,7 @@ void CardUse::Hold(CardWidget& widget, Vector2 pointer) {
 
 bool CardUse::IsUsable(CardWidget& widget, Vector2 pointer) const {
     return Peers().control->currentState == BattleControlManager::State::Fight && !IsInCancelArea(pointer) &&
-           widget.cardProperty()->IsPlayable();
+           widget.cardProperty()->IsPlayable() && widget.shown.IsEnoughCost();
 }
 
 bool CardUse::IsInCancelArea(Vector2 position) const {

@@ -197,11 +197,15 @@ void DescribeCardWidgets(ClassRegistry& classes) {
         .Method("SetLocalPosition", &CardDes::SetLocalPosition);
     classes.Add<CardWidget, engine::Behaviour>("CardWidget")
         .Property("cardProperty", &CardWidget::cardProperty)
+        .Field("mouseClickCallBack", &CardWidget::mouseClickCallBack)
         .Method("RefreshView", &CardWidget::RefreshView)
         .Method("SetActive", &CardWidget::SetActive)
         .Method("SetCardEffect", &CardWidget::SetCardEffect)
         .Method("AddEffect", &CardWidget::AddEffect)
-        .Method("SyncCardTag", &CardWidget::SyncCardTag);
+        .Method("SyncCardTag", &CardWidget::SyncCardTag)
+        .Method("SetSkillEnable", &CardWidget::SetSkillEnable)
+        .Method("MouseDown", &CardWidget::MouseDown)
+        .Method("MouseClick", &CardWidget::MouseClick);
     using W = CardWithCost;
     classes.Add<W, CardWidget>("CardWithCost")
         .Property("isTweening", &W::isTweening)
@@ -220,6 +224,7 @@ void DescribeCardWidgets(ClassRegistry& classes) {
         .Method("TurnUpToDown", &W::TurnUpToDown)
         .Method("TurnAround", &W::TurnAround)
         .Method("ClearTween", &W::ClearTween)
+        .Method("DelayActive", &W::DelayActive)
         .Method("SetPosition", TweenCardFromScript<&W::SetPosition>, {false, 0, nullptr})
         .Method("SetRotation", TweenCardFromScript<&W::SetRotation>, {false, 0, nullptr})
         .Method("SetScale", TweenCardFromScript<&W::SetScale>, {false, 0, nullptr})
@@ -245,6 +250,14 @@ void DescribeCardWidgets(ClassRegistry& classes) {
         .Method("SetEnable", &LeaderCard::SetEnable)
         .Method("SetProgress", &LeaderCard::SetProgress)
         .Method("SetMoveAreaPosition", &LeaderCard::SetMoveAreaPosition);
+    using T = TeamCardChooseUnit;
+    classes.Add<T, engine::Behaviour>("TeamCardChooseUnit")
+        .ReadOnlyField("card", &T::card)
+        .Field("mouseClickCallBack", &T::mouseClickCallBack)
+        .Method("SetCard", &T::SetCard)
+        .Method("SetRemain", &T::SetRemain)
+        .Method("SetChosen", &T::SetChosen)
+        .Method("MouseClick", &T::MouseClick);
 }
 
 void DescribeTuning(ClassRegistry& classes) {
@@ -252,6 +265,12 @@ void DescribeTuning(ClassRegistry& classes) {
     classes.Add<C::CardPosition>("Battle.BattleUIConfig.CardPosition")
         .Field("position", &C::CardPosition::position)
         .Field("rotation", &C::CardPosition::rotation);
+    using D = C::CardViewOperationDelay;
+    classes.Add<D>("Battle.BattleUIConfig.CardViewOperationDelay")
+        .Field("deckDelay", &D::deckDelay)
+        .Field("handDelay", &D::handDelay)
+        .Field("graveDelay", &D::graveDelay)
+        .Field("createDelay", &D::createDelay);
     classes.Add<C>("Battle.BattleUIConfig")
         .StaticProperty(
             "instance", +[] { return &ClassIn(slotOf<C>); })
@@ -266,6 +285,7 @@ void DescribeTuning(ClassRegistry& classes) {
         .StaticField("showTime", &C::showTime)
         .StaticField("shuffleTime", &C::shuffleTime)
         .StaticField("addBuffScaleTime", &C::addBuffScaleTime)
+        .StaticField("createCardTime", &C::createCardTime)
         .StaticField("cardDestroyDelayFrame", &C::cardDestroyDelayFrame)
         .StaticField("deckRotation", &C::deckRotation)
         .StaticField("deckScale", &C::deckScale)
@@ -273,6 +293,8 @@ void DescribeTuning(ClassRegistry& classes) {
         .StaticField("graveScale", &C::graveScale)
         .StaticField("addBuffScale", &C::addBuffScale)
         .StaticField("teamCardInterval", &C::teamCardInterval)
+        .StaticField("cardViewOperationIntervalFrameDic", &C::cardViewOperationIntervalFrameDic)
+        .Static("SetCardViewOperationInterval", C::SetCardViewOperationInterval)
         .Static("GetCardPositionByCardIndex", C::GetCardPositionByCardIndex);
 }
 

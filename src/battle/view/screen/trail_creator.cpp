@@ -4,6 +4,7 @@
 #include "battle/buffs/buff_factory.h"
 #include "battle/bullets/bullet_base.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/view/bullets/bullet_view.h"
 #include "data/framework/find_record.h"
 #include "records/battle_config_ca.h"
 #include "records/bullet_uica.h"
@@ -26,6 +27,8 @@ BulletBase* BattleUITrailCreator::CreateTrail(std::int64_t startX_SN, std::int64
     trail.SetOwner(nullptr);
     trail.SetPositionSN(startX_SN, startY_SN, startZ_SN);
     trail.SetTarget(nullptr, targetX_SN, targetY_SN, targetZ_SN, 0);
+    // Its own step comes too late for this frame, and not at all during a pause.
+    if (auto* view = dynamic_cast<BulletView*>(trail.View())) view->Update();
     return &trail;
 }
 

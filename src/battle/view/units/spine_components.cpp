@@ -11,11 +11,12 @@
 
 namespace rail::battle {
 
-void PlayAndReportOnce(engine::SkeletonPlayer& player, const String& aniName, bool isLoop, bool isChangeImmediately,
-                       std::function<void()> onComplete) {
+void ReportedAnimations::Play(engine::SkeletonPlayer& player, const String& aniName, bool isLoop,
+                              bool isChangeImmediately, std::function<void()> onComplete) {
+    if (!isLoop) _last = engine::Once(std::move(onComplete));
     engine::SkeletonTracks& tracks = player.Tracks();
     const auto entry = isChangeImmediately ? tracks.Set(0, aniName, isLoop) : tracks.Add(0, aniName, isLoop);
-    entry->complete = [report = engine::Once(std::move(onComplete))](const auto&) {
+    entry->complete = [report = _last](const auto&) {
         if (report) report();
     };
 }
@@ -37,8 +38,7 @@ void SpineAni::SetAction(const String& aniName, bool isLoop, bool isChangeImmedi
     if (!skeletonAnimation || !skeletonAnimation->player.data) return;
     engine::SkeletonPlayer& player = skeletonAnimation->player;
     if (player.data->FindMotion(aniName) == nullptr) return;
-    if (!isLoop) _onComplete = engine::Once(std::move(callBack));
-    PlayAndReportOnce(player, aniName, isLoop, isChangeImmediately, _onComplete);
+    _animations.Play(player, aniName, isLoop, isChangeImmediately, std::move(callBack));
 }
 
 }  // namespace rail::battle

@@ -15,9 +15,18 @@ class SkeletonPlayer;
 
 namespace rail::battle {
 
-// Plays or queues the animation on track 0, and calls `onComplete`, if set, when it first reaches its end.
-void PlayAndReportOnce(engine::SkeletonPlayer& player, const String& aniName, bool isLoop, bool isChangeImmediately,
-                       std::function<void()> onComplete);
+// Plays animations on track 0 and reports the end of each one that doesn't loop. If a loop takes the place of such a
+// one, the report comes at the end of the loop's first round.
+class ReportedAnimations {
+public:
+    // Plays it at once, or after the current one. `onComplete` is ignored for a loop.
+    void Play(engine::SkeletonPlayer& player, const String& aniName, bool isLoop, bool isChangeImmediately,
+              std::function<void()> onComplete);
+    void Forget() { _last = nullptr; }
+
+private:
+    std::function<void()> _last;
+};
 
 // Advances the skeletons of its object by the frame time.
 class SpineGraphicUpdate final : public engine::Behaviour {
@@ -31,14 +40,13 @@ class SpineGraphicUpdate final : public engine::Behaviour {
 // Plays a figure's animations by name.
 class SpineAni final : public BetterBehaviour {
 public:
-    // Ignores a name that the figure lacks. `callBack` is ignored for a looping animation, which calls that of the last
-    // one that didn't loop.
+    // Ignores a name that the figure lacks. See `ReportedAnimations`.
     void SetAction(const String& aniName, bool isLoop, bool isChangeImmediately, std::function<void()> callBack);
 
     Ref<engine::SkeletonAnimation> skeletonAnimation;
 
 private:
-    std::function<void()> _onComplete;
+    ReportedAnimations _animations;
 };
 
 // Scripts set these to have skeletons built on a worker thread. They have no effect, since building one is cheap.

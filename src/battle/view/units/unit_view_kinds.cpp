@@ -77,14 +77,14 @@ void UnitViewSpine::InitParams() {
     HOT_PATCH(UnitViewSpine, InitParams);
     UnitView::InitParams();
     _aniTime.reset();
-    _onComplete = nullptr;
+    _reported.Forget();
     SetOutlineColor(0, 0, 0, 0, 0);
     OEF::Instance().AddUpdateLink(*this, {"UnitViewSpine.UnityUpdate", [this] { UnityUpdate(); }});
 }
 
 void UnitViewSpine::Destroy() {
     HOT_PATCH(UnitViewSpine, Destroy);
-    _onComplete = nullptr;
+    _reported.Forget();
     ReleaseAsset(ca().resDir, *this);
     UnitView::Destroy();
 }
@@ -134,8 +134,7 @@ void UnitViewSpine::PlayAnime(const String& aniName, bool isLoop, bool isChangeI
                               std::function<void()> callBack) {
     HOT_PATCH(UnitViewSpine, PlayAnime, aniName, isLoop, isChangeImmediately, callBack);
     if (!CheckAnimation(aniName)) return;
-    if (!isLoop) _onComplete = engine::Once(std::move(callBack));
-    PlayAndReportOnce(_animation->player, aniName, isLoop, isChangeImmediately, _onComplete);
+    _reported.Play(_animation->player, aniName, isLoop, isChangeImmediately, std::move(callBack));
 }
 
 void UnitViewSpine::UpdateView() {

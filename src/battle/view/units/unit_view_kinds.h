@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "battle/view/units/spine_components.h"
 #include "battle/view/units/unit_view.h"
 #include "engine/animation/animator.h"
 #include "engine/render/shader_values.h"
@@ -56,7 +57,7 @@ private:
     std::optional<Tint> _tint;
     int _hitBone = -1, _zeroBone = -1;
     std::optional<float> _aniTime;  // since the last rendered frame
-    std::function<void()> _onComplete;
+    ReportedAnimations _reported;
 };
 
 // A 3D model, whose animator moves only when the view steps it.
