@@ -5,7 +5,6 @@
 #include "battle/card_ai/card_ai_logic_base.h"
 #include "data/framework/factory_base.h"
 #include "records/card_ai_logic_base_ca.h"
-#include "script/logic/logic_context.h"
 
 namespace rail::battle {
 
@@ -13,7 +12,6 @@ Value CardAILogicCPU::ApplySpecificFactoryProduction(CABase& record, const Value
     if (dynamic_cast<CardAILogicBaseCA*>(&record) == nullptr) {
         return LogicCpu::ApplySpecificFactoryProduction(record, extra);
     }
-    context->asyn = false;
     // Not the factory's: it would keep a node of every application until the battle ends.
     const std::unique_ptr<Product> node = FactoryBase::MakeProduct(record);
     node->SetUp(record);

@@ -138,6 +138,7 @@ using OnSceneStatus = std::function<void(SceneLoadStatus, SceneInfo*)>;
 using OnSceneProgress = std::function<void(SceneInfo*, float)>;
 
 void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
+    const Value noCallback = nullptr, noUnloadOptions = 0, noPhysics = 0;
     bus.ReadOnlyField("currentScene", &CBus::currentScene)
         .Property("scenePool", &CBus::scenePool)
         .Method(
@@ -147,14 +148,14 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
                 self.ChangeScene(sceneName, action, defaultUIAction,
                                  AdaptScriptCallback<CBus::SceneCallback>(afterSceneLoaded), iRemains);
             },
-            {nullptr, nullptr, nullptr, false})
+            {noCallback, noCallback, noCallback, false})
         .Method("AddScene",
                 +[](CBus& self, std::string_view sceneName, bool isAsync, const OnSceneLoaded& afterSceneLoaded,
                     bool isSetActiveScene, bool iRemains) {
                     self.AddScene(sceneName, isAsync, AdaptScriptCallback<CBus::SceneCallback>(afterSceneLoaded),
                                   isSetActiveScene, iRemains);
                 },
-                {nullptr, false, false})
+                {noCallback, false, false})
         .Method(
             "SwitchSceneAsync",
             +[](CBus& self, std::string_view iSceneName, const OnSceneStatus& iOnLoaded, engine::LoadMode iMode,
@@ -165,7 +166,7 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
                                       AdaptScriptCallback<SceneLoadProgress>(iOnProgressed),
                                       AdaptScriptCallback<SceneUnloaded>(iOnUnloaded));
             },
-            {nullptr, nullptr, 0, 0})
+            {noCallback, noCallback, noUnloadOptions, noPhysics})
         .Method("SwitchSceneSync",
                 +[](CBus& self, std::string_view iSceneName, const OnSceneStatus& iOnLoaded, engine::LoadMode iMode,
                     bool iActivate, bool iRemains, const OnSceneStatus& iOnUnloaded, SceneUnloadOptions iUnloadOptions,
@@ -174,15 +175,15 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
                                          AdaptScriptCallback<SceneLoaded>(iOnLoaded),
                                          AdaptScriptCallback<SceneUnloaded>(iOnUnloaded));
                 },
-                {nullptr, 0, 0})
+                {noCallback, noUnloadOptions, noPhysics})
         .Method("RemoveScene", &CBus::RemoveScene)
         .Method("RemoveSceneAsync",
                 +[](CBus& self, std::string_view iSceneName, const OnSceneStatus& iOnUnloaded,
                     SceneUnloadOptions iUnloadOptions) {
                     self.RemoveSceneAsync(iSceneName, AdaptScriptCallback<SceneUnloaded>(iOnUnloaded), iUnloadOptions);
                 },
-                {nullptr, 0})
-        .Method("RemoveAllRemainsScenes", &CBus::RemoveAllRemainsScenes, {0})
+                {noCallback, noUnloadOptions})
+        .Method("RemoveAllRemainsScenes", &CBus::RemoveAllRemainsScenes, {noUnloadOptions})
         .Method("ResetAllRemainsScenes", &CBus::ResetAllRemainsScenes)
         .Method(
             "SaveSceneLoadedCallback",

@@ -159,7 +159,7 @@ private:
 
     const SetEveryDefault* Device() const;  // the entry at `defaultIndex`, or null
 
-    SetConfigCA* _setConfigCA = nullptr;  // the quality table; set by `Init`
+    Ref<SetConfigCA> _setConfigCA;  // the quality table; set by `Init`
     // Indexed by quality level, like those below.
     std::array<std::int32_t, 5> _qualityHeights{540, 640, 720, 960, 1080};
     std::array<std::int32_t, 5> _cameraFars{1500, 2000, 2400, 2700, 3000};

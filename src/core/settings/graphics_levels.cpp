@@ -39,8 +39,8 @@ TrainView& Train() { return CBus::Instance().Get<TrainView>(); }
 }  // namespace
 
 void GameSetting::Init() {
-    if (_setConfigCA != nullptr) return;
-    _setConfigCA = &CBus::Instance().GetFactory("ConfigFactory")->GetCA<SetConfigCA>(SetConfigCA::recordId);
+    if (_setConfigCA) return;
+    _setConfigCA = CBus::Instance().GetFactory("ConfigFactory")->GetCA<SetConfigCA>(SetConfigCA::recordId);
     const SetConfigCA& table = *_setConfigCA;
     defaultShadow = defaultBloom = 0;
     defaultQuality = static_cast<std::int32_t>(table.resolutionList.size()) - 1;

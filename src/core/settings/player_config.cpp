@@ -79,7 +79,7 @@ void GameSetting::LoadPlayerConfig() {
 
 // A player may change one setting before the others were first loaded. Saving it must not reset those.
 void GameSetting::PrepareChange(bool internalCall) {
-    if (internalCall || _setConfigCA != nullptr) return;
+    if (internalCall || _setConfigCA) return;
     const FactoryBase* tables = CBus::Instance().FindFactory("ConfigFactory");
     if (tables == nullptr || !tables->hasData()) return;
     Init();

@@ -114,8 +114,9 @@ public:
     void UnregProduct(Product& product);
     void ClearProducts();
     virtual void ClearMemoryPool();
-    void FreeDestroyedProducts();                                  // call once nothing from the old scene is running
+    void FreeDestroyedProducts();  // and replaced records; call once nothing from the old scene is running
     std::size_t ProductCount() const { return _products.size(); }  // all that are still allocated
+    std::size_t RecordCount() const { return _caDic.Size() + _droppedRecords.size(); }
     const R::LinkHead<Product*>& productList() const { return _productList; }
 
 protected:
@@ -149,8 +150,8 @@ private:
     R::LinkHead<Product*> _productList;                           // live products, newest first
     OrderedMap<std::int32_t, std::unique_ptr<Pool>> _memoryPool;  // by record id
     std::int32_t _memoryPoolCount = 0;
-    // By record id, the products that were destroyed because their pool was full. Their memory can't be freed until the
-    // scene ends, so new products are set up in it.
+    // By record id, the destroyed products whose memory serves new ones: parts, and those that found their pool full.
+    // It can't be freed until the scene ends.
     OrderedMap<std::int32_t, std::vector<Product*>> _spares;
     bool _isClear = false;
 
@@ -170,7 +171,7 @@ private:
     String _dataType;  // the setting `factoryDataType` when the data was set; worker threads can't read it
     mutable std::recursive_mutex _recordLock;  // worker threads export records to Lua tables
     OrderedMap<std::int32_t, std::unique_ptr<CABase>> _caDic;
-    std::vector<std::unique_ptr<CABase>> _droppedRecords;  // kept because products may still refer to them
+    std::vector<std::unique_ptr<CABase>> _droppedRecords;  // kept because the scene may still refer to them
 };
 
 }  // namespace rail

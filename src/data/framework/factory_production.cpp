@@ -1,5 +1,6 @@
 // Producing, recycling and pooling products.
 
+#include <unordered_set>
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
@@ -184,10 +185,8 @@ void FactoryBase::Recycle(Product& product) {
     HOT_PATCH(FactoryBase, Recycle, product);
     if (product._isDestroyed) return;  // recycled during a set-up that failed
     UnregProduct(product);
-    if (_isClear || _memoryPoolCapacityTotal <= 0 || !product._isPoolable) {
-        Destroy(product);
-        return;
-    }
+    if (_isClear || !product._isPoolable) return Destroy(product);
+    if (_memoryPoolCapacityTotal <= 0) return product.IsPart() ? SetAside(product) : Destroy(product);
     std::unique_ptr<Pool>& pool = _memoryPool[product.ca().id];
     if (pool == nullptr) pool = std::make_unique<Pool>();
     if (pool->count >= _memoryPoolCapacityEach) return SetAside(product);
@@ -239,6 +238,12 @@ void FactoryBase::Destroy(Product& product) {
 void FactoryBase::FreeDestroyedProducts() {
     _spares.Clear();  // `Clear` has done this already, except in factories that keep their products
     std::erase_if(_products, [](const std::unique_ptr<Product>& product) { return product->_isDestroyed; });
+
+    const std::lock_guard guard(_recordLock);
+    std::unordered_set<const CABase*> used;
+    for (const auto& product : _products) used.insert(&product->ca());
+    std::erase_if(_droppedRecords,
+                  [&](const auto& record) { return !record->IsLinked() && !used.contains(record.get()); });
 }
 
 }  // namespace rail

@@ -22,8 +22,8 @@ class ResManager;
 
 // The base of everything that a factory creates from a record: units, cards, buffs, effects. Products are pooled:
 // `Init` runs once, `InitParams` on every reuse. The factory keeps the memory until the scene ends, so a recycled or
-// destroyed product can still be compared and read. One that was destroyed because its pool was full may be set up
-// again, so `Destroy` and `Init` must leave no state of the previous use.
+// destroyed product can still be compared and read. A part, or one that was destroyed because its pool was full, may be
+// set up again, so `Destroy` and `Init` must leave no state of the previous use.
 //
 // The factory default-constructs the product, assigns its record and calls `SetUp`, so product classes need no
 // constructor.
@@ -46,6 +46,9 @@ public:
     virtual void RecyclePrivate();  // releases what this use acquired
     virtual void Destroy();         // releases what `Init` acquired
     virtual void Reuse();
+
+    // Whether only the product that made it refers to it, so that its memory is reused even without a pool.
+    virtual bool IsPart() const { return false; }
 
     // For products that are applied to a context and report the outcome.
     using OnEnd = std::function<void(const Value& context, const Value& args)>;

@@ -1,5 +1,7 @@
 #include "data/manager/table_converter.h"
 
+#include <unordered_set>
+
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
@@ -44,10 +46,13 @@ class RowWriter {
 public:
     explicit RowWriter(const KindLayout& layout) : _layout(layout) {}
 
-    // Writes the element's children that match columns `first` to `end`, in document order.
+    // Writes the element's children that match columns `first` to `end`, in document order. Of those with one name,
+    // only the first counts.
     void Write(XmlElement element, std::int32_t first, std::int32_t end, BinarySection& record) {
+        std::unordered_set<std::string_view> names;
         for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
             const std::string_view name = child.Name();
+            if (!names.insert(name).second) continue;
             const bool isRow = first == 0;  // a list item may have a column of such a name
             if (isRow && (name == "id" || name == "idCN" || name == "mod")) continue;
             const std::int32_t number = _layout.Find(name, first, end);
@@ -74,6 +79,10 @@ private:
                 ++count;
                 BinarySection& written = list.CreateSection("items");
                 Write(item, number + 1, At(number).end, written);
+                const bool isEmptyNode =
+                    type == PropertyType::Tree && item.HasContent() && written.GetList("propertyLines").empty();
+                // Without any property it would close its parent instead. Readers skip unknown ones.
+                if (isEmptyNode) AddProperty(written, itemName, PropertyType::String).SetValue("value", "");
                 FinishRecord(written);
             }
             list.SetValue("numItems", count);
@@ -102,7 +111,8 @@ void WriteElements(BinarySection& record, std::size_t firstProperty, XmlElement 
         const String key = property.GetValue("key").Text();
         BinarySection* list = property.GetChild("value");
         if (list == nullptr) {
-            element.Append(key, TextOf(property.GetValue("value")));
+            const Value value = property.GetValue("value");
+            element.Append(key, value.Holds<double>() ? ExactText(value.Real()) : TextOf(value));
             continue;
         }
         XmlElement items = element.Append(key);

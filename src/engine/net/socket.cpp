@@ -40,6 +40,12 @@ bool HasFamily(int family) {
     return number >= 0;
 }
 
+int MakeSocket(int family) {
+    const int number = ::socket(family, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (number < 0) throw Exception(std::string("no socket: ") + std::strerror(errno));
+    return number;
+}
+
 template <class Ask>
 EndPoint EndOf(int number, const Ask& ask) {
     sockaddr_storage raw{};
@@ -51,11 +57,10 @@ EndPoint EndOf(int number, const Ask& ask) {
 
 bool EndPoint::IsLoopback() const { return address.starts_with("127.") || address == "::1"; }
 
+Socket::Socket() : Socket(MakeSocket(AF_UNIX)) {}
+
 Socket::Socket(const std::string& rawAddress)
-    : _number(
-          ::socket(reinterpret_cast<const sockaddr*>(rawAddress.data())->sa_family, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-    if (_number < 0) throw Exception(std::string("no socket: ") + std::strerror(errno));
-}
+    : Socket(MakeSocket(reinterpret_cast<const sockaddr*>(rawAddress.data())->sa_family)) {}
 
 Socket::~Socket() { ::close(_number); }
 

@@ -16,6 +16,7 @@ struct EndPoint {
 // An OS socket. Ownership is shared, so that the descriptor can't be reused while someone is waiting on it.
 class Socket {
 public:
+    Socket();  // can't connect before `Renew`
     // Creates a socket of the address's family.
     explicit Socket(const std::string& rawAddress);
     explicit Socket(int number) : _number(number) {}

@@ -14,6 +14,7 @@
 
 #include "base/error/exception.h"
 #include "engine/net/socket_watch.h"
+#include "engine/time/background_threads.h"
 
 namespace rail::engine {
 
@@ -30,6 +31,7 @@ struct TcpClient::Link : std::enable_shared_from_this<TcpClient::Link> {
 
     const std::shared_ptr<Socket> socket;
     std::atomic<bool> isConnected{false};
+    std::atomic<bool> hasFoundHost{true};
     std::atomic<int> receiveBufferSize{0};  // 0 for the OS default
 
     std::mutex lock;  // guards the members below
@@ -89,15 +91,28 @@ void TcpClient::Connect(const std::string& host, int port) {
 }
 
 void TcpClient::ConnectAsync(const std::string& host, int port, std::function<void(const std::string& error)> done) {
-    const std::vector<std::string> addresses = FindRawAddresses(host, port);
-    _link = std::make_shared<Link>(std::make_shared<Socket>(addresses.front()));
-    _link->ConnectAsync(addresses, 0, [=](int reason) { done(FailureText(host, port, reason)); });
+    const auto link = _link = std::make_shared<Link>(std::make_shared<Socket>());
+    link->hasFoundHost = false;
+    link->isSending = true;
+    // A name server may take many seconds to answer.
+    BackgroundThreads::Get().Start("Connect", ThreadPriority::Normal, [=](BackgroundThread&) {
+        std::vector<std::string> addresses;
+        try {
+            addresses = FindRawAddresses(host, port);
+            link->Renew(addresses.front());
+        } catch (const Exception& error) {
+            return done(error.Message());
+        }
+        link->hasFoundHost = true;
+        link->ConnectAsync(addresses, 0, [=](int reason) { done(FailureText(host, port, reason)); });
+    });
 }
 
 void TcpClient::Link::ConnectAsync(std::vector<std::string> addresses, std::size_t next,
                                    std::function<void(int reason)> done) {
     SetWaits(*socket, false);
     const int failure = StartConnect(*socket, addresses[next]);
+    if (socket->IsShutDown()) socket->ShutDown();  // it was closed before this attempt
     SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [=, link = shared_from_this()] {
         int reason = failure == EINPROGRESS ? 0 : failure;
         socklen_t size = sizeof reason;
@@ -110,6 +125,7 @@ void TcpClient::Link::ConnectAsync(std::vector<std::string> addresses, std::size
         }
         SetWaits(*link->socket, true);
         link->isConnected = reason == 0;
+        link->SendWaiting();
         done(reason);
     });
 }
@@ -189,6 +205,8 @@ void TcpClient::CloseAfterSending() {
 }
 
 bool TcpClient::IsConnected() const { return _link != nullptr && _link->isConnected; }
+
+bool TcpClient::HasFoundHost() const { return _link != nullptr && _link->hasFoundHost; }
 
 std::size_t TcpClient::UnreadBytes() const {
     int count = 0;

@@ -27,7 +27,7 @@ public:
     void Close();
     void CloseAfterSending();  // returns at once; what `SendAsync` has queued still goes out
 
-    // `done` receives the error message, or "" on success.
+    // `done` receives the error message, or "" on success. What is sent meanwhile goes out once it is connected.
     void ConnectAsync(const std::string& host, int port, std::function<void(const std::string& error)> done);
     // Sends in call order. A lost connection is reported on the receiving side.
     void SendAsync(std::string_view bytes);
@@ -35,6 +35,7 @@ public:
     void WhenReceived(std::function<void()> onReady);
 
     bool IsConnected() const;
+    bool HasFoundHost() const;        // false while `ConnectAsync` looks it up, and if it is unknown
     std::size_t UnreadBytes() const;  // received but not yet read
     // The OS receive buffer. The OS may grant more than requested.
     std::size_t ReceiveBufferSize() const;

@@ -25,7 +25,7 @@ public:
         ~Owner() = default;
     };
 
-    TcpLink(Owner& owner, const std::string& host, int port);  // throws if the host is unknown
+    TcpLink(Owner& owner, const std::string& host, int port);
     TcpLink(Owner& owner, TcpClient connected);
     ~TcpLink();  // closes the connection once all that was sent has gone out
 

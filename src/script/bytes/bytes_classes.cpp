@@ -57,21 +57,43 @@ void AddWrites(ClassBuilder<BigEndianBinaryWriter>& writer) {
     (writer.Method("Write", static_cast<void (BigEndianBinaryWriter::*)(T)>(&BigEndianBinaryWriter::Write)), ...);
 }
 
+template <auto read>
+struct AtCursor;
+
 // Scripts get the new cursor as a further result.
-template <class T>
-std::tuple<T, std::int32_t> ReadAtCursor(EndianSocketReader& reader, std::string_view buffer, std::int32_t cursor) {
-    const T number = reader.Read<T>(buffer, cursor);
-    return {number, cursor};
+template <class R, class... A, R (IDataInput::*read)(A...)>
+struct AtCursor<read> {
+    static std::tuple<R, std::int32_t> Read(EndianSocketReader& reader, std::string_view buffer, std::int32_t cursor,
+                                            A... arguments) {
+        EndianSocketReader::Input input(reader, buffer, cursor);
+        R result = (input.*read)(arguments...);
+        return {std::move(result), input.Cursor()};
+    }
+};
+
+std::int32_t ReadBytesAtCursor(EndianSocketReader& reader, std::string_view buffer, std::int32_t cursor,
+                               ByteArray& dest, std::uint32_t offset, std::uint32_t length) {
+    EndianSocketReader::Input input(reader, buffer, cursor);
+    input.readBytes(dest, offset, length);
+    return input.Cursor();
 }
 
 void DescribeStreams(ClassRegistry& classes) {
     classes.Add<EndianSocketReader>("as3R.flash.utils.EndianSocketReader")
-        .Method("readShort", ReadAtCursor<std::int16_t>)
-        .Method("readUnsignedShort", ReadAtCursor<std::uint16_t>)
-        .Method("readInt", ReadAtCursor<std::int32_t>)
-        .Method("readUnsignedInt", ReadAtCursor<std::uint32_t>)
-        .Method("readFloat", ReadAtCursor<float>)
-        .Method("readDouble", ReadAtCursor<double>);
+        .Method("readBoolean", AtCursor<&IDataInput::readBoolean>::Read)
+        .Method("readByte", AtCursor<&IDataInput::readByte>::Read)
+        .Method("readUnsignedByte", AtCursor<&IDataInput::readUnsignedByte>::Read)
+        .Method("readShort", AtCursor<&IDataInput::readShort>::Read)
+        .Method("readUnsignedShort", AtCursor<&IDataInput::readUnsignedShort>::Read)
+        .Method("readInt", AtCursor<&IDataInput::readInt>::Read)
+        .Method("readUnsignedInt", AtCursor<&IDataInput::readUnsignedInt>::Read)
+        .Method("readFloat", AtCursor<&IDataInput::readFloat>::Read)
+        .Method("readDouble", AtCursor<&IDataInput::readDouble>::Read)
+        .Method("readUTF", AtCursor<&IDataInput::readUTF>::Read)
+        .Method("readUTFBytes", AtCursor<&IDataInput::readUTFBytes>::Read)
+        .Method("readMultiByte", AtCursor<&IDataInput::readMultiByte>::Read)
+        .Method("readBytes", ReadBytesAtCursor, {0u, 0u})
+        .Method("readObject", AtCursor<&IDataInput::readObject>::Read);
     classes.Add<BESocketReader, EndianSocketReader>("as3R.flash.utils.BESocketReader").Constructor<>();
     classes.Add<LESocketReader, EndianSocketReader>("as3R.flash.utils.LESocketReader").Constructor<>();
     using Reader = BigEndianBinaryReader;

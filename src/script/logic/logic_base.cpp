@@ -46,6 +46,7 @@ Value LogicBase::ExecuteAsRootLogic(const Shared<LogicCpu>& withCPU, Parameters 
         run->destory();
         throw;
     }
+    run->asyn = run->IsWaiting();
     if (!run->asyn && !run->destroied) FinishRoot(*run, result);
     return result;
 }

@@ -52,6 +52,7 @@ public:
     // A root run for the desktop editor, which is told how it ends.
     Value ZeltDebugExecuteShell(const Shared<LogicCpu>& cpu, Parameters paramStringArr);
     Value ExecuteInner(LogicContext& runContext, Parameters paramStringArr);
+    static void FinishRoot(LogicContext& runContext, const Value& result);
 
     virtual String OnErrorDefault(const Exception& error);  // logs it and returns a description
     void Echo(std::string_view text) const;
@@ -66,7 +67,6 @@ protected:
     virtual Value Execute(LogicContext&, Parameters) { return {}; }
 
     void EchoStep(const LogicContext& runContext, std::string_view text, const Value& value = "") const;
-    static void FinishRoot(LogicContext& runContext, const Value& result);
     void RecycleIfWanted();
 
 private:

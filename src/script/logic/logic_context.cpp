@@ -1,5 +1,7 @@
 #include "script/logic/logic_context.h"
 
+#include <algorithm>
+
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "base/text/trim.h"
@@ -94,7 +96,7 @@ gs::GSVirtualMachine* LogicContext::gsvm() const { return _gsvmStack.empty() ? n
 void LogicContext::PushGSVM(const Shared<gs::GSVirtualMachine>& machine) {
     if (!_gsvmStack.empty()) {
         StackedMachine& below = _gsvmStack.back();
-        below.wasPaused = below.vm->isPaused();
+        below.isCaller = !below.vm->isPaused();
         below.vm->pause();
     }
     _gsvmStack.push_back({machine});
@@ -107,11 +109,28 @@ void LogicContext::PopVM(const Value& regForNext) {
     _gsvmStack.pop_back();
     if (_logicManager) _logicManager->RecycleGSVM(ended);
     if (_gsvmStack.empty()) return;
-    const auto [below, wasPaused] = _gsvmStack.back();
+    const Shared<gs::GSVirtualMachine> below = _gsvmStack.back().vm;
     if (gs::GSCpu* cpu = below->getCpu()) cpu->setVM(below.Get());
-    if (wasPaused) return;
+    if (!std::exchange(_gsvmStack.back().isCaller, false)) return;
     below->setReg(result);
     below->resume();
+}
+
+void LogicContext::MakeCurrent(const gs::GSVirtualMachine& machine) {
+    const auto found = std::ranges::find(_gsvmStack, &machine, [](const auto& stacked) { return stacked.vm.Get(); });
+    if (found == _gsvmStack.end()) return;
+    std::rotate(found, found + 1, _gsvmStack.end());
+    if (gs::GSCpu* cpu = machine.getCpu()) cpu->setVM(gsvm());
+}
+
+bool LogicContext::IsWaiting() const {
+    return std::ranges::any_of(_gsvmStack, [](const auto& stacked) { return stacked.vm->running(); });
+}
+
+bool LogicContext::FinishIfOver(const Value& result) {
+    if (!asyn || IsWaiting()) return false;
+    LogicBase::FinishRoot(*Shared<LogicContext>(this), result);
+    return true;
 }
 
 Value LogicContext::onEndShell(LogicBase& node, const Value& result) {
@@ -142,7 +161,7 @@ void LogicContext::destory() {
     destroied = true;
     SetCallbacks({}, {}, {});
     _stateStack.clear();
-    for (const auto& [machine, wasPaused] : std::exchange(_gsvmStack, {})) {
+    for (const auto& [machine, isCaller] : std::exchange(_gsvmStack, {})) {
         machine->clearEndCallback();
         machine->shutTree();
         if (_logicManager) _logicManager->RecycleGSVM(machine);

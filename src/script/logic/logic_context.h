@@ -47,7 +47,11 @@ public:
 
     gs::GSVirtualMachine* gsvm() const;                          // the topmost machine, or null
     void PushGSVM(const Shared<gs::GSVirtualMachine>& machine);  // pauses the one below
-    void PopVM(const Value& regForNext);                         // resumes the one below, unless it was waiting
+    void PopVM(const Value& regForNext);                         // resumes the one below if the push paused it
+    // Puts a machine on top whose wait is over. The scripts of a sequence's steps may wait at the same time.
+    void MakeCurrent(const gs::GSVirtualMachine& machine);
+    bool IsWaiting() const;                  // one of its scripts is still running
+    bool FinishIfOver(const Value& result);  // for scripts that end after a wait: the last one ends the run
     std::size_t MachineCount() const { return _gsvmStack.size(); }
 
     // Both call their callback, tear the context down and return the register.
@@ -85,7 +89,7 @@ private:
 
     struct StackedMachine {
         Shared<gs::GSVirtualMachine> vm;
-        bool wasPaused = false;  // by its own script, before the one above it started
+        bool isCaller = false;  // it continues once those above it have ended
     };
 
     Ref<LogicManager> _logicManager;

@@ -105,10 +105,9 @@ Value GGSLogic::Execute(LogicContext& run, Parameters parameters) {
         throw;
     }
     if (machine->running()) {
-        run.asyn = true;
         if (isOutermost) {
             machine->setEndCallback([waiting = Ref(run), ended = machine.Get()] {
-                if (waiting) FinishRoot(*Shared<LogicContext>(waiting.Get()), Value(ended->getReg()));
+                if (waiting) waiting->FinishIfOver(Value(ended->getReg()));
             });
             machine->setErrorCallback(
                 [self = Ref(this), waiting = Ref(run), failed = machine.Get()](const auto& error) {
@@ -165,16 +164,14 @@ Value ScriptLogic::RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& 
         if (run.rootLogic != this) RecycleIfWanted();
         return result;
     }
-    run.asyn = true;
     run.PushGSVM(machine);
     machine->setEndCallback([self = Ref(this), waiting = Ref(run), ended = machine.Get()] {
-        const Shared<LogicContext> resumed(waiting.Get());
-        if (resumed == nullptr) return;
+        if (!waiting) return;
         const Value reg = ended->getReg();
-        if (self && resumed->rootLogic != self.Get()) self->RecycleIfWanted();
-        resumed->PopVM(reg);
-        // If a script still runs on the machine below, it ends the run.
-        if (resumed->MachineCount() == 1 && !resumed->gsvm()->running()) FinishRoot(*resumed, reg);
+        if (self && waiting->rootLogic != self.Get()) self->RecycleIfWanted();
+        if (waiting->FinishIfOver(reg)) return;
+        waiting->MakeCurrent(*ended);
+        waiting->PopVM(reg);
     });
     machine->setErrorCallback([waiting = Ref(run)](const Exception& error) {
         if (waiting) waiting->FailAfterWait(error);

@@ -24,24 +24,28 @@ void PackedServerSocket::relisten() {
         "ip无效或端口被占用，可能原因：IP配置错误、上次应用异常关闭、多开或关闭后立刻重启应用。关闭窗口等待20秒通常可解"
         "决。"
         "如无法解决可重启电脑");
-    const Shared<MethodClosure>& callback = _settings.bindFailCallback;
+    const Shared<MethodClosure> callback = _settings.bindFailCallback;
     if (!callback) return echo("放弃监听");
     const Value self = this;
     callback->call({}, {&self, callback->Length() == 1 ? 1u : 0u});
 }
 
-void PackedServerSocket::destroy() { _serverSocket->close(); }
+void PackedServerSocket::destroy() {
+    _serverSocket->close();
+    _settings.onConnectCallback = _settings.echoCallback = _settings.bindFailCallback = nullptr;
+}
 
 void PackedServerSocket::onConnect(ServerSocketConnectEvent& event) {
     const Value socket = event.socket;
-    _settings.onConnectCallback->call({}, {&socket, 1});
+    const Shared<MethodClosure> callback = _settings.onConnectCallback;
+    if (callback) callback->call({}, {&socket, 1});
 }
 
 void PackedServerSocket::echo(const std::string& data) {
     Write(_settings.echoCallback, _settings.echoCallback ? data : "PackedServerSocket::" + data);
 }
 
-void PackedServerSocket::Write(const Shared<MethodClosure>& echoCallback, const Value& line) {
+void PackedServerSocket::Write(Shared<MethodClosure> echoCallback, const Value& line) {
     if (echoCallback) {
         echoCallback->call({}, {&line, 1});
     } else {

@@ -20,8 +20,9 @@ public:
     explicit PackedServerSocket(Settings settings);
 
     void relisten();  // retries after a failure
-    void destroy();
-    static void Write(const Shared<MethodClosure>& echoCallback, const Value& line);
+    void destroy();   // releases the callbacks too
+    // Takes the callback by value, since it may destroy its owner.
+    static void Write(Shared<MethodClosure> echoCallback, const Value& line);
 
     std::int32_t retry() const { return _retry; }  // the number of failures
     const Settings& Given() const { return _settings; }
@@ -31,7 +32,7 @@ private:
     void onConnect(ServerSocketConnectEvent& event);
     void echo(const std::string& data);
 
-    const Settings _settings;
+    Settings _settings;
     const Shared<ServerSocket> _serverSocket;
     std::int32_t _retry = 0;
 };

@@ -78,6 +78,7 @@ void PackedSocketPair::destroy() {
     _serverSocket->destroy();
     if (_socket) _socket->close();
     if (_outgoing) _outgoing->close();
+    _settings.onConnected = _settings.dealCallback = _settings.echoCallback = _settings.bindFailCallback = nullptr;
 }
 
 void PackedSocketPair::SetEndian(const String& order) {

@@ -32,7 +32,7 @@ public:
     ~PackedSocketPair() override { destroy(); }
 
     void sendObject(const Value& data, bool flushNow);
-    void destroy();
+    void destroy();  // releases the callbacks too
 
     bool connected() const { return _socket && _socket->connected(); }
     String endian() const { return _buffer.getEndian(); }
@@ -58,7 +58,7 @@ private:
     void TakeLink(const Shared<Socket>& socket);
     void echo(const std::string& data);
 
-    const Settings _settings;
+    Settings _settings;
     const engine::EndPoint _local;
     std::string _remoteAddress;  // in the OS's canonical form
     Shared<PackedServerSocket> _serverSocket;

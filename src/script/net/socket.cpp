@@ -25,12 +25,8 @@ void Socket::connect(const String& host, std::int32_t port) {
     ++_connectCount;
     _received.clear();
     _readPtr = 0;
-    try {
-        _link = std::make_unique<engine::TcpLink>(Self(), host.Str(), port);
-        _link->Client().SetReceiveBufferSize(defaultBufferSize);
-    } catch (const Exception& error) {
-        TZKRLogDebugger::LogError("连接失败:" + error.Message());
-    }
+    _link = std::make_unique<engine::TcpLink>(Self(), host.Str(), port);
+    _link->Client().SetReceiveBufferSize(defaultBufferSize);
 }
 
 void Socket::close() {
@@ -97,6 +93,7 @@ void Socket::ReceiveMore() {
 
 void Socket::OnEnded(const std::string& reason) {
     const bool wasConnected = _isConnected;
+    if (!_link->Client().HasFoundHost()) TZKRLogDebugger::LogError("连接失败:" + reason);
     Disconnect();
     if (wasConnected && !reason.empty()) TZKRLogDebugger::fatalError("因如下原因关闭Socket: " + reason);
 }
@@ -113,8 +110,6 @@ void Socket::setEndian(const String& name) {
     _endian = name;
     if (name == Endian::bigEndian || name == Endian::littleEndian) _isBigEndian = name == Endian::bigEndian;
 }
-
-Value Socket::readObject() { throw Exception("以 AMF 序列化格式编码的套接字读取一个对象 readObject TODO"); }
 
 void Socket::writeUTFWithUIntLength(const String& value) {
     writeUnsignedInt(static_cast<std::uint32_t>(value.Size()));

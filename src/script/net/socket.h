@@ -4,19 +4,13 @@
 #include <string>
 
 #include "engine/net/tcp_link.h"
-#include "script/bytes/data_input.h"
 #include "script/bytes/data_output.h"
+#include "script/bytes/socket_reader.h"
 #include "script/events/event_dispatcher.h"
 
 namespace rail::as3r {
 
 // Reads use the selected byte order; writes always use the same one.
-class SocketInput : public IDataInput {
-protected:
-    ~SocketInput() = default;
-    bool IsBigEndian() const final { return _isBigEndian; }
-    bool _isBigEndian = true;
-};
 class SocketOutput : public IDataOutput {
 protected:
     ~SocketOutput() = default;
@@ -56,7 +50,6 @@ public:
     std::uint32_t getObjectEncoding() const override { return _objectEncoding; }  // has no effect
     void setObjectEncoding(std::uint32_t encoding) override { _objectEncoding = encoding; }
 
-    Value readObject() override;  // always throws
     // Both write four bytes, as peers expect.
     void writeByte(std::int32_t value) override { writeInt(value); }
     void writeShort(std::int32_t value) override { writeInt(value); }

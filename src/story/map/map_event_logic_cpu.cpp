@@ -44,6 +44,7 @@ public:
         if (run == nullptr) return;
         const Shared<gs::GSVirtualMachine> machine(&*_machine);
         run->reg = _answer = returnValue;
+        if (_isPaused) run->MakeCurrent(*machine);
         machine->setReg(returnValue);
         if (shut) return machine->shut();
         CopyFlagsTo(*machine);

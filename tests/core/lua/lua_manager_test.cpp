@@ -162,7 +162,7 @@ TEST_F(LuaManagerTest, ReloadsEditedScripts) {
     const std::string folder = HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, "");
     const std::string path = folder + "UI/Bag.lua";
     FileTool::Write(path, "version = 1");
-    bus.luaEnv().AddLoader([&](std::string_view name) -> String {
+    bus.luaEnv().AddLoader([folder](std::string_view name) -> String {  // the environment outlives this test
         return FileTool::Read(folder + std::string(name) + ".lua").value_or("");
     });
     bus.luaEnv().Require("UI/Bag");

@@ -48,6 +48,11 @@ public:
     static inline Product* twin = nullptr;
 };
 
+class Wick : public Lamp {
+public:
+    bool IsPart() const override { return true; }
+};
+
 class LampFactory : public FactoryBase {
 public:
     void Init() override {
@@ -56,10 +61,12 @@ public:
         _memoryPoolCapacityTotal = 3;
         nameCN = "灯";
     }
+    void DisablePool() { _memoryPoolCapacityTotal = 0; }
 };
 
 void DescribeLamps(ClassRegistry& classes) {
     classes.Add<Lamp, Product>("Test.Lamp");
+    classes.Add<Wick, Lamp>("Test.Wick");
     classes.Add<BadLamp, Product>("Test.BadLamp");
 }
 
@@ -70,12 +77,13 @@ protected:
         GameSetting::Instance().SetFactoryDataType("xml");
         CBus::Instance().RegFactory("LampFactory", Make<LampFactory>());
         factory().RegMod("lamp", "Test.Lamp", CABase::recordClass);
+        factory().RegMod("wick", "Test.Wick", CABase::recordClass);
         factory().RegMod("bad", "Test.BadLamp", CABase::recordClass);
         factory().RegProperties();
         factory().SetData(
             FactoryData::FromXml("<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"
                                  "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a>"
-                                 "<a id='5' idCN='T'><mod>bad</mod></a></root>",
+                                 "<a id='5' idCN='T'><mod>bad</mod></a><a id='6' idCN='U'><mod>wick</mod></a></root>",
                                  "lamps"));
         CBus::Instance().InitParams();
     }
@@ -187,6 +195,19 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     const std::size_t kept = factory().ProductCount();
     for (int i = 0; i < 10; ++i) Produce(1);  // the pool has two
     EXPECT_EQ(factory().ProductCount(), kept + 8) << "freed memory can't serve another one";
+}
+
+TEST_F(ProductionTest, WithoutAPoolOnlyTheMemoryOfPartsIsReused) {
+    factory().DisablePool();
+    for (int i = 0; i < 100; ++i) {
+        Produce(6).Recycle();
+        Step();
+    }
+    EXPECT_EQ(factory().ProductCount(), 1u);
+    Lamp& lamp = Produce(1);
+    lamp.Recycle();
+    Step();
+    EXPECT_NE(&Produce(1), &lamp);
 }
 
 TEST_F(ProductionTest, AProductThatFailsItsSetUpIsDropped) {

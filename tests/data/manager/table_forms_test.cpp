@@ -98,6 +98,23 @@ TEST_P(TableFormsTest, ScriptsMayAddTreesAndLateKinds) {
     EXPECT_EQ(table.GetCA(2)->GetValue("speed"), Value(3));
 }
 
+TEST_P(TableFormsTest, AnEmptyNodeDoesntEndItsTree) {
+    Fill(
+        "<root><item "
+        "id=\"1\"><mod>BUFF树</mod><treeRoot><_item><buffId/></_item><_item><buffId>2</buffId></_item><_item/>"
+        "<_item><buffId></buffId></_item><_item><buffId>3</buffId></_item></treeRoot></item></root>");
+    const auto& root = *table.GetCA<BuffTreeCA>(1).treeRoot.Get();
+    ASSERT_EQ(root.childList.size(), 2u);
+    EXPECT_EQ(static_cast<BuffTreeNodeFVO&>(*root.childList[1]->childList.at(0)).buffId.id, 3);
+}
+
+TEST_P(TableFormsTest, OfAColumnThatARowHasTwiceTheFirstCounts) {
+    Fill(
+        "<root><item id=\"1\"><mod>周期效果</mod><durationFrame>3</durationFrame><durationFrame>4</durationFrame>"
+        "</item></root>");
+    EXPECT_EQ(table.GetCA<BuffDotCA>(1).durationFrame, 3);
+}
+
 TEST_P(TableFormsTest, OnlyItemElementsCountInAList) {
     Fill(
         "<root><item id=\"1\"><mod>周期效果</mod><dotEffectList><note>draft</note><_item><buffId>5</buffId></_item>"
@@ -220,8 +237,12 @@ TEST_F(TableConversionTest, RecordsAreReadFromSectionsToo) {
 }
 
 TEST_F(TableConversionTest, AllValuesRoundTrip) {
-    const XmlDocument back = TableConverter::ToXml(*FactoryData::FromBinary(Binary()));
-    EXPECT_EQ(back.Text(), XmlDocument(buffs, "buffs").Text());
+    table.RegPropertyOutside("周期效果", "ratio", "Double", "");
+    std::string rows(buffs);
+    rows.insert(rows.find("<iconUrl>"), "<ratio>0.12345678901234568</ratio>");
+    const XmlDocument given(rows, "buffs");
+    EXPECT_EQ(TableConverter::ToXml(*FactoryData::FromBinary(TableConverter::ToBinary(table, given))).Text(),
+              given.Text());
 }
 
 TEST_F(TableConversionTest, CorruptFilesThrowAndNeverLoadPartially) {

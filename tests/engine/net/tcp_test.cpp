@@ -8,6 +8,7 @@
 #include "engine/net/tcp_link.h"
 #include "engine/net/tcp_server.h"
 #include "engine/testing/headless_app.h"
+#include "engine/time/background_threads.h"
 #include "engine/time/main_queue.h"
 #include "tests/engine/net/wait_until.h"
 
@@ -29,6 +30,7 @@ protected:
     }
 
     SocketWatch watch;
+    BackgroundThreads threads;
     TcpServer server;
 };
 
@@ -97,8 +99,8 @@ TEST_F(Tcp, AsyncCallsDoNotBlock) {
         EXPECT_EQ(error, "");
         isConnected = true;
     });
+    client.SendAsync(much);  // at once: it waits for the connection
     ASSERT_TRUE(WaitUntil([&] { return isConnected.load(); }));
-    client.SendAsync(much);
     client.SendAsync("end");
     ASSERT_TRUE(WaitUntil([&] { return receivedSize == much.size() + 3; }));
     client.Close();

@@ -4,8 +4,12 @@
 
 #include <functional>
 
+#include "base/registry/class_registry.h"
+#include "base/text/format.h"
+#include "base/value/conversion.h"
+#include "engine/lua/environment.h"
 #include "script/bytes/big_endian_stream.h"
-#include "script/bytes/socket_reader.h"
+#include "script/bytes/bytes_classes.h"
 #include "script/dynamic/script_error.h"
 
 namespace rail::as3r {
@@ -155,14 +159,34 @@ TEST(ByteArray, CompressesItsWholeContent) {
     EXPECT_THROW(bytes.compress("lzma"), Error);
 }
 
-TEST(SocketReaders, MoveTheCursorBehindWhatTheyRead) {
-    const std::string_view bytes("\x01\x02\x3F\x80\0\0", 6);
-    std::int32_t cursor = 0;
-    EXPECT_EQ(BESocketReader().Read<std::int16_t>(bytes, cursor), 0x0102);
-    EXPECT_EQ(BESocketReader().Read<float>(bytes, cursor), 1);
-    EXPECT_THROW(BESocketReader().Read<std::int16_t>(bytes, cursor), EOFException);
-    EXPECT_EQ(cursor, 6);
-    EXPECT_EQ(LESocketReader().Read<std::int16_t>(bytes, cursor = 0), 0x0201);
+TEST(SocketReaders, GiveScriptsTheValueAndTheCursorBehindIt) {
+    ClassRegistry::Get().Include(DescribeBytes);
+    engine::LuaEnvironment lua;
+    lua.DoString(R"(big, little = Game.as3R.flash.utils.BESocketReader(), Game.as3R.flash.utils.LESocketReader()
+        bytes, array = "\1\2\x3F\x80\0\0\0\2hi\xFF", Game.as3R.flash.utils.ByteArray()
+        function Read(reader, name, cursor, ...)
+            local results = table.pack(pcall(reader["read" .. name], reader, bytes, cursor, ...))
+            return results[1] and table.concat({tostring(results[2]), results[3]}, " ") or "failed"
+        end)");
+    constexpr std::pair<const char*, const char*> cases[] = {
+        {"big, 'Short', 0", "258 2"},
+        {"little, 'Short', 0", "513 2"},
+        {"big, 'Float', 2", "1.0 6"},
+        {"big, 'Int', 4", "2 8"},
+        {"big, 'Boolean', 0", "true 1"},
+        {"big, 'Byte', 10", "255 11"},
+        {"big, 'UTF', 6", "hi 10"},
+        {"big, 'UTFBytes', 8, 1", "h 9"},
+        {"big, 'MultiByte', 8, 2, 'utf-8'", "hi 10"},
+        {"big, 'Bytes', 7, array, 1, 2", "9"},
+        {"big, 'Short', 10", "failed"},
+        {"big, 'Byte', -1", "failed"},
+        {"big, 'Object', 0", "failed"},
+    };
+    for (const auto& [call, result] : cases) {
+        EXPECT_EQ(TextOf(lua.DoString(Format("return Read({0})", call)).front()), result) << call;
+    }
+    EXPECT_EQ(TextOf(lua.DoString("return array:ToString()").front()), "00-02-68");
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <deque>
+
 #include "base/value/conversion.h"
 #include "core/frame/oef.h"
 #include "engine/log/log.h"
@@ -242,26 +244,49 @@ TEST_F(LogicTest, AWaitingScriptOfARowThatAScriptAppliedEndsTheWholeRun) {
     EXPECT_TRUE(run->destroied);
 }
 
-TEST_F(LogicTest, ASequenceGoesOnWhileTheScriptOfAStepWaits) {
-    for (const std::string second : {"ret 2", "pause\nret 2"}) {
-        SCOPED_TRACE(second);
-        LogicBase& node = Load(
-            {Sequence(Step("", Sub(2)) + Step("", Sub(3)) + Step("", Sub(4))), "<mod>逻辑脚本</mod>",
-             "<mod>逻辑脚本</mod>",
-             "<mod>赋值</mod>" + Cell("pattern", "$this") + Cell("callee", "isDebug") + Cell("pattern2", "$true")});
-        const auto setScript = [&](int id, const std::string& text) {
-            bus.GetCA(id)->SetValue("debug_scriptCache", "main:\n" + text);
+// A script that was started on the run's own machine, or on one for itself, and whose waits end first or last.
+TEST_F(LogicTest, ASequenceGoesOnWhileItsScriptsWaitAndEndsWithTheLast) {
+    const std::string waits = "wait\nwait\nret ";
+    struct Case {
+        bool isFirstRaw, isSecondRaw, isNewestAnsweredFirst;
+        std::string second, result;
+    };
+    std::vector<Case> cases{{false, false, false, "ret 2", "1"}};
+    for (const bool isFirstRaw : {false, true}) {
+        for (const bool isSecondRaw : {false, true}) {
+            cases.push_back({isFirstRaw, isSecondRaw, false, waits + "2", "2"});
+            cases.push_back({isFirstRaw, isSecondRaw, true, waits + "2", "1"});
+        }
+    }
+    for (const Case& c : cases) {
+        SCOPED_TRACE(Format("{0} {1} {2}", c.isFirstRaw, c.isSecondRaw, c.isNewestAnsweredFirst));
+        const auto kind = [](bool isRaw) {
+            return std::string(isRaw ? "<mod>执行GS脚本</mod>" : "<mod>逻辑脚本</mod>");
         };
-        setScript(60000002, "pause\nret 1");
-        setScript(60000003, second);
-        Run(node);
+        LogicBase& node = Load(
+            {Sequence(Step("", Sub(2)) + Step("", Sub(3)) + Step("", Sub(4))), kind(c.isFirstRaw), kind(c.isSecondRaw),
+             "<mod>赋值</mod>" + Cell("pattern", "$this") + Cell("callee", "isDebug") + Cell("pattern2", "$true")});
+        bus.GetCA(60000002)->SetValue("debug_scriptCache", "main:\n" + waits + "1");
+        bus.GetCA(60000003)->SetValue("debug_scriptCache", "main:\n" + c.second);
+        const auto cpu = MakeShared<LogicCpu>();
+        std::deque<Ref<gs::GSVirtualMachine>> waiting;
+        cpu->AddExtension("wait", [&](gs::Arguments) {
+            waiting.emplace_back(cpu->getVM());
+            waiting.back()->pause();
+            return Value();
+        });
+        Run(node, {}, cpu);
         const Shared<LogicContext> run = node.context;
         EXPECT_TRUE(run->isDebug) << "the last step";
-        EXPECT_TRUE(ends.empty() && !run->destroied);
-        if (run->MachineCount() > 1) run->gsvm()->resume();
-        EXPECT_TRUE(ends.empty() && !run->destroied) << "the first script still waits";
-        run->gsvm()->resume();
-        EXPECT_EQ(std::exchange(ends, {}), std::vector<std::string>{"1"});
+        while (!waiting.empty()) {
+            EXPECT_TRUE(ends.empty() && !run->destroied) << "a script still waits";
+            const Ref<gs::GSVirtualMachine> answered = c.isNewestAnsweredFirst ? waiting.back() : waiting.front();
+            c.isNewestAnsweredFirst ? waiting.pop_back() : waiting.pop_front();
+            run->MakeCurrent(*answered);
+            answered->resume();
+        }
+        EXPECT_EQ(std::exchange(ends, {}), std::vector<std::string>{c.result});
+        EXPECT_TRUE(run->destroied);
     }
 }
 
