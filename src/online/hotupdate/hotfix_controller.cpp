@@ -157,8 +157,8 @@ void HotfixController::Destroy() {
     for (const std::string_view key : {screensKey, HotfixView::spritesKey}) {
         resManager->ReleaseGCKey(key, ResType::Other, "");
     }
+    if (!_isBeforeGame) return;  // open panels hold soft keys
     resManager->ReleaseSoftKeys();
-    if (!_isBeforeGame) return;
     CBus::Instance().IsClearing = false;
     CBus::Instance().Clear();
 }

@@ -34,6 +34,7 @@ void Bgm::Play() {
     if (_isInIntro) audioSource->loop = false;
     audioSource->Play();
     StartUpdating();
+    if (_soundManager->IsMusicHeld()) Pause(true);
 }
 
 void Bgm::Update() {

@@ -136,7 +136,12 @@ void SoundManager::PlayUISound(UISoundType soundType, std::int32_t soundId, bool
 
 void SoundManager::PauseBGM(bool isPause) {
     HOT_PATCH(SoundManager, PauseBGM, isPause);
-    if (_bgm && !_cbus->IsClearing) _bgm->Pause(isPause);
+    if (!_cbus->IsClearing) HoldMusic(*this, isPause);
+}
+
+void SoundManager::HoldMusic(const Object& holder, bool isHeld) {
+    _musicHolders.Set(holder, isHeld);
+    if (_bgm) _bgm->Pause(IsMusicHeld());
 }
 
 BookMusic* SoundManager::CreateBookMusic(std::int32_t id) {
@@ -226,6 +231,7 @@ void SoundManager::Reg(Sound& sound) {
     }
     // No fade: the two share one source.
     if (_bgm && _bgm != bgm) _bgm->StopWithoutFade();
+    _musicHolders.Set(*this, false);
     _bgm = bgm;
     bgm->audioSource = GetBgmSource(bgm->introPath.IsNullOrEmpty() ? bgm->clipPath : bgm->introPath);
 }

@@ -8,6 +8,7 @@
 #include "base/object/ref.h"
 #include "base/object/shared.h"
 #include "base/value/collection.h"
+#include "base/waiting/holders.h"
 #include "data/framework/manager_base.h"
 #include "ui/audio/ui_sound_type.h"
 
@@ -54,7 +55,10 @@ public:
     // A `soundId` other than -1 replaces the configured sound of that type.
     void PlayUISound(UISoundType soundType, std::int32_t soundId = -1, bool isOriginPack = false,
                      const String& originPackSoundUrl = {});
-    void PauseBGM(bool isPause);
+    void PauseBGM(bool isPause);  // for scripts; the next music plays again
+    // For films and the like: the music pauses until the last holder lets go, also music that starts meanwhile.
+    void HoldMusic(const Object& holder, bool isHeld);
+    bool IsMusicHeld() const { return _musicHolders.IsHeld(); }
     BookMusic* CreateBookMusic(std::int32_t id);  // null if that piece is the current one
 
     // Plays the sounds one after another, and empties the list when it is done or replaced. Null only stops.
@@ -107,6 +111,7 @@ private:
 
     Ref<engine::AudioSource> _bgmSource;
     Ref<Bgm> _bgm;
+    Holders _musicHolders;  // the manager itself stands for the scripts
     String _currentBGMPath;
     Ref<engine::AudioSource> _bookMusicSource;
     Ref<BookMusic> _bookMusic;

@@ -77,7 +77,8 @@ void UISlider::SliderValue(float value) {
     _sliderValueEvent.Call(*this, this, value);
 }
 
-void UISlider::OnPointerDown(engine::PointerEvent&) {
+void UISlider::OnPointerDown(engine::PointerEvent& eventData) {
+    HOT_PATCH(UISlider, OnPointerDown, eventData);
     _isPressed = true;
     KillTween(_snap);
     _sliderDownEvent.Call(*this, this);

@@ -43,6 +43,11 @@ void UIVideo::OnEnable() {
     if (std::exchange(IsPlay, false)) Player().OnEnable(IsNotRelease);
 }
 
+void UIVideo::OnDisable() {
+    ReleaseRes();
+    if (_videoPlayer) _videoPlayer->ReleaseMusic();
+}
+
 void UIVideo::LoadDefaultRes() {
     HOT_PATCH(UIVideo, LoadDefaultRes);
     if (!_videoPlayer) return;

@@ -57,7 +57,7 @@ public:
 protected:
     void Start() override;
     void OnEnable() override;
-    void OnDisable() override { ReleaseRes(); }
+    void OnDisable() override;
 
 private:
     UIVideoDefault& Player();  // created on demand

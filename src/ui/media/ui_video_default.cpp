@@ -15,19 +15,24 @@ namespace {
 
 constexpr int videoDepthBits = 24;
 
-void PauseMusicForVideo(bool isPause) {
-    if (auto* sounds = CBus::Instance().Find<SoundManager>()) sounds->PauseBGM(isPause);
-}
+SoundManager* FindSounds() { return CBus::HasInstance() ? CBus::Instance().Find<SoundManager>() : nullptr; }
 
 }  // namespace
 
 UIVideoDefault::UIVideoDefault(UIBase& owner, engine::RawImage* rawImage, engine::VideoPlayer* player)
     : _baseUIVideo(owner), _rawImage(rawImage), _videoPlayer(player) {}
 
-UIVideoDefault::~UIVideoDefault() { ReleaseTexture(); }
+UIVideoDefault::~UIVideoDefault() {
+    ReleaseMusic();
+    ReleaseTexture();
+}
 
 void UIVideoDefault::Play(const String& path, bool isNotRelease, VideoOptions options) {
-    if (isNotRelease && path == _currentClipPath && _videoPlayer && _videoPlayer->clip) return PlayAgain();
+    if (isNotRelease && path == _currentClipPath && _videoPlayer && _videoPlayer->clip) {
+        if (!_options.completeCallBack) _options.completeCallBack = std::move(options.completeCallBack);
+        if (options.isStopBGM && _baseUIVideo->IsActive()) HoldMusic();
+        return PlayAgain();
+    }
     _currentClipPath = path;
     Play(Shared<engine::VideoClip>(LoadClip(path)), std::move(options));
 }
@@ -55,9 +60,7 @@ void UIVideoDefault::Play(const Shared<engine::VideoClip>& clip, VideoOptions op
         if (self) self->_options.isLoop = false;  // `endReached` follows, and must end even a loop
     };
     player.Prepare();
-    if (!_options.isStopBGM) return;
-    _hasPausedBGM = true;
-    PauseMusicForVideo(true);
+    _options.isStopBGM ? HoldMusic() : ReleaseMusic(true);
 }
 
 void UIVideoDefault::OnEnable(bool isNotRelease) {
@@ -72,7 +75,9 @@ void UIVideoDefault::PlayAgain() {
 }
 
 void UIVideoDefault::Pause() {
-    if (_videoPlayer) _videoPlayer->Pause();
+    if (!_videoPlayer) return;
+    if (!_videoPlayer->IsPrepared()) _options.isPause = true;
+    _videoPlayer->Pause();
 }
 
 void UIVideoDefault::Stop() {
@@ -80,21 +85,31 @@ void UIVideoDefault::Stop() {
 }
 
 void UIVideoDefault::VideoOver(bool isContinueBGM) {
-    if (isContinueBGM) ContinueBGM();
+    ReleaseMusic(isContinueBGM);
     ReleaseTexture();
-    const std::function<void()> complete = _options.completeCallBack;  // hiding the owner may destroy this
+    const auto complete = std::exchange(_options.completeCallBack, nullptr);  // hiding the owner may destroy this
     if (_baseUIVideo) _baseUIVideo->Owner().SetActive(false);
     engine::Notify(complete);
 }
 
 void UIVideoDefault::ReleaseRes() {
-    if (_isContinueBGM) ContinueBGM();  // `VideoOver` isn't called if it loops or is hidden before its end
+    ReleaseMusic();  // `VideoOver` isn't called if it loops or is hidden before its end
     if (_videoPlayer) _videoPlayer->clip = nullptr;
     ReleaseTexture();
 }
 
-void UIVideoDefault::ContinueBGM() {
-    if (std::exchange(_hasPausedBGM, false)) PauseMusicForVideo(false);
+void UIVideoDefault::HoldMusic() {
+    SoundManager* sounds = FindSounds();
+    if (sounds == nullptr) return;
+    _holdsMusic = true;
+    sounds->HoldMusic(*this, true);
+}
+
+void UIVideoDefault::ReleaseMusic(bool isContinueBGM) {
+    SoundManager* sounds = FindSounds();
+    if (!std::exchange(_holdsMusic, false) || sounds == nullptr) return;
+    if (!isContinueBGM) sounds->PauseBGM(true);  // until a script ends that, or other music starts
+    sounds->HoldMusic(*this, false);
 }
 
 void UIVideoDefault::SetImgActive(bool isActive) {
@@ -137,6 +152,7 @@ void UIVideoDefault::VideoPrepared() {
     // `VideoOver` has released the texture of a video that ended before and now plays again.
     if (!_renderTexture) ShowInNewTexture(*_videoPlayer->clip);
     SetImgActive(true);
+    if (_options.isStopBGM) HoldMusic();  // also a kept video that is shown again
     engine::Notify(_options.prepareCallBack);
 }
 

@@ -13,7 +13,7 @@ class UIBase;
 struct VideoOptions {
     bool isLoop = false;
     bool isPause = false;                    // stays on the first picture once prepared
-    bool isStopBGM = false;                  // pauses the music until the video is over
+    bool isStopBGM = false;                  // pauses the music until the video is over or hidden
     std::function<void()> completeCallBack;  // also called after an error, and at once if the clip is missing
     bool isActiveAfterPrepared = false;      // hides the picture while preparing
     std::function<void()> prepareCallBack;
@@ -25,7 +25,8 @@ public:
     UIVideoDefault(UIBase& owner, engine::RawImage* rawImage, engine::VideoPlayer* player);
     ~UIVideoDefault() override;
 
-    // With `isNotRelease`, playing the loaded path again only resumes it.
+    // With `isNotRelease`, playing the loaded path again only resumes it. The callbacks stay those of the first caller
+    // until the video has ended.
     void Play(const String& path, bool isNotRelease, VideoOptions options);
     void Play(const Shared<engine::VideoClip>& clip, VideoOptions options);
     void OnEnable(bool isNotRelease);  // plays the last path again, without callbacks
@@ -34,6 +35,7 @@ public:
     void Stop();                         // calls no callback
     void VideoOver(bool isContinueBGM);  // hides the owner, then calls the completion callback
     void ReleaseRes();
+    void ReleaseMusic() { ReleaseMusic(_isContinueBGM); }  // if this holds it
     void SetImgActive(bool isActive);
     void SetIsContinueBGM(bool isContinueBGM) { _isContinueBGM = isContinueBGM; }
 
@@ -41,7 +43,8 @@ public:
 
 private:
     engine::VideoClip* LoadClip(const String& path) const;
-    void ContinueBGM();  // if this has paused it
+    void HoldMusic();
+    void ReleaseMusic(bool isContinueBGM);
     void ShowInNewTexture(const engine::VideoClip& clip);
     void ReleaseTexture();
     void VideoPrepared();
@@ -52,7 +55,7 @@ private:
     Shared<engine::RenderTexture> _renderTexture;
     String _currentClipPath;
     VideoOptions _options;
-    bool _hasPausedBGM = false;
+    bool _holdsMusic = false;
     bool _isContinueBGM = true;
 };
 

@@ -13,6 +13,7 @@
 #include "engine/platform/outside_calls.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
+#include "engine/render/sprite.h"
 #include "online/download/download_info.h"
 #include "online/hotupdate/hotfix_view.h"
 #include "resources/loading/res_manager.h"
@@ -262,6 +263,8 @@ TEST_F(HotUpdate, DuringTheGameLeavesItsManagersAlone) {
     ASSERT_EQ(Launch().Run(), "started");
     ASSERT_TRUE(game->Reach("Login"));
     const Ref<ResManager> resources = CBus::Instance().Get<ResManager>();
+    const GameObject& panel = GameObject::Create("Panel");
+    const Ref picture = resources->GetRes<engine::Sprite>("UI/Bag/Title", panel);
 
     site.Publish(PatchOf({{"Translate/en/Pack", "words"}}));
     bool isFinished = false;
@@ -270,6 +273,7 @@ TEST_F(HotUpdate, DuringTheGameLeavesItsManagersAlone) {
     EXPECT_TRUE(isFinished);
     EXPECT_EQ(game->Installed("Translate/en/Pack"), "words");
     EXPECT_EQ(CBus::Instance().Find<ResManager>(), resources.Get());
+    EXPECT_TRUE(picture && picture->texture) << "open panels keep what they show";
     EXPECT_EQ(game->faults, "");
 }
 

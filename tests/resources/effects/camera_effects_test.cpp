@@ -216,9 +216,9 @@ TEST_F(CameraEffects, TheInterfaceIsBlurredForOneFrame) {
     }));
     EXPECT_EQ(Draw(), (Lines{"Custom/Blur/BackBlurRT 0: image > image", "Custom/Blur/BackBlurRT 1: image > RT_Blur",
                              "copy: image > screen"}));
-    EXPECT_EQ(called, "second ");
+    EXPECT_EQ(called, "first second ");
     app.Frame();
-    EXPECT_EQ(called, "second third ");
+    EXPECT_EQ(called, "first second third ");
     EXPECT_EQ(controller.BlurMat()->MainTexture()->name, "RT_Blur");
     EXPECT_EQ(Draw(), Lines{});
 }

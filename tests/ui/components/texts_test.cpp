@@ -61,6 +61,15 @@ TEST_F(Texts, AreTypesetWithTheRealFontUnlessTheyHavePlaceholders) {
     }
 }
 
+TEST_F(Texts, BreakAtSpacesInALanguageThatHasThem) {
+    auto& text = Add<UITxt, Label>("Txt");
+    for (const auto& [language, shown] : {std::pair{"zh", "a\u00A0b"}, {"en", "a b"}}) {
+        GameSetting::Instance().currentTextLanguage = language;
+        text.SetText("a b");
+        EXPECT_EQ(text.Txt().Text(), shown);
+    }
+}
+
 TEST_F(Texts, StartWithTheirRecordsTextIfItHasOne) {
     scripts().GetCA.Bind(Convert<Shared<engine::LuaFunction>>::Unbox(
         lua.DoString("return function(id) return id == 1 and {text = [[a\\nb]]} or nil end").front()));

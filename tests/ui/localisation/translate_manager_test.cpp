@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/files/file_tool.h"
 #include "engine/render/mesh_renderer.h"
 #include "tests/ui/media_game.h"
 #include "ui/localisation/translated_resources.h"
@@ -72,13 +73,22 @@ TEST_F(TranslateManagerTest, ADownloadIsPolledUntilItFinishes) {
 
     std::function<void()> finish;
     translations.createUpdate = [&] { return std::make_unique<Update>(finish); };
-    translations.StartDownloadRes(true, false, [&] { calls += "first "; });
-    translations.StartDownloadRes(true, false, [&] { calls += "second "; });
+    translations.StartDownloadRes(true, false, [&] {
+        calls += "first ";
+        translations.StartDownloadRes(true, false, [&] { calls += "next "; });
+    });
+    translations.StartDownloadRes(true, false, [&] { calls += "ignored "; });
     for (int step = 0; step < 31; ++step) game.app.Step();
     EXPECT_EQ(translations.progress, 2);
+    std::exchange(finish, nullptr)();
+    EXPECT_TRUE(translations.isDownloading);
+    game.app.Step();
     finish();
     EXPECT_FALSE(translations.isDownloading);
-    EXPECT_EQ(calls, "offline first ");
+    EXPECT_EQ(calls, "offline first next ");
+
+    translations.CancelDownload();
+    EXPECT_FALSE(FileTool::isDownloadAbort) << "that would end the scripts' downloads";
 }
 
 TEST_F(TranslateManagerTest, ADownloadThatCannotStartDoesNotBlockTheNext) {

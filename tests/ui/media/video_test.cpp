@@ -15,7 +15,7 @@ using engine::GameObject;
 
 class VideoTest : public testing::Test {
 protected:
-    static constexpr int theme = 30000001;
+    static constexpr int theme = 30000001, otherTheme = 30000002;
 
     VideoTest() {
         CBus::Instance().RegManager(Make<VideoManager>());
@@ -48,7 +48,8 @@ protected:
     }
 
     std::string calls;
-    MediaGame game{Assets(), MediaGame::Row(theme, "BGM", "<resUrl>Theme</resUrl>")};
+    MediaGame game{Assets(), MediaGame::Row(theme, "BGM", "<resUrl>Theme</resUrl>") +
+                                 MediaGame::Row(otherTheme, "BGM", "<resUrl>Theme</resUrl>")};
     GameObject& canvas = GameObject::Create("Canvas");
 };
 
@@ -88,6 +89,51 @@ TEST_F(VideoTest, TheMusicReturnsWhenTheVideoIsHiddenBeforeItsEnd) {
     EXPECT_FALSE(IsMusicPlaying());
     video.SetActive(false);
     EXPECT_TRUE(IsMusicPlaying());
+}
+
+TEST_F(VideoTest, TheMusicWaitsForTheLastVideoAndForNoHiddenOne) {
+    UIVideo &first = AddVideo(), &second = AddVideo();
+    first.IsNotRelease = true;
+    for (UIVideo* video : {&first, &second}) video->Play("Film", {.isLoop = true, .isStopBGM = true});
+    game.app.Frames(5);
+    second.VideoOver();
+    EXPECT_FALSE(IsMusicPlaying());
+    game.sounds().CreateSound(otherTheme)->Play();
+    EXPECT_FALSE(IsMusicPlaying());
+    first.SetActive(false);
+    EXPECT_TRUE(IsMusicPlaying());
+    first.SetActive(true);
+    game.app.Frames(5);
+    EXPECT_FALSE(IsMusicPlaying()) << "the kept video goes on";
+
+    Videos().Play("Film", {});
+    CBus::Instance().IsClearing = true;  // the scene is left
+    Videos().Clear();
+    GameObject::DestroyImmediate(&first.Owner());
+    CBus::Instance().IsClearing = false;
+    EXPECT_TRUE(IsMusicPlaying());
+}
+
+TEST_F(VideoTest, AKeptVideoAnswersEachCallerOnce) {
+    UIVideo& video = AddVideo();
+    video.IsNotRelease = true;
+    for (const char* caller : {"first ", "second "}) {
+        video.SetActive(true);
+        video.Play("Film", {.completeCallBack = Note(caller)});
+        game.app.Frames(150);
+    }
+    EXPECT_EQ(calls, "first second ");
+}
+
+TEST_F(VideoTest, AVideoThatIsPausedWhileItPreparesWaits) {
+    UIVideo& video = AddVideo();
+    video.Play("Film", {.completeCallBack = Note("over ")});
+    video.Pause();
+    game.app.Frames(150);
+    EXPECT_EQ(calls, "");
+    video.PlayAgain();
+    game.app.Frames(150);
+    EXPECT_EQ(calls, "over ");
 }
 
 TEST_F(VideoTest, AMissingClipIsNamedAndCompletesAtOnce) {
