@@ -94,6 +94,11 @@ OpenEvent* DistanceEventCtrl::Current() {
     return _currEvent && _currObject && current != _open.end() ? &*current : nullptr;
 }
 
+OpenEvent* DistanceEventCtrl::CurrentStop() {
+    OpenEvent* current = Current();
+    return current != nullptr && current->HoldsTrain() ? current : nullptr;
+}
+
 OpenEvent* DistanceEventCtrl::Find(Stage stage) {
     const auto found =
         std::ranges::find_if(_open, [&](const OpenEvent& open) { return open.stage == stage && Concerns(open); });

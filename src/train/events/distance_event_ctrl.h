@@ -50,6 +50,7 @@ public:
 
     OpenEvent* Find(OpenEvent::Stage stage);  // the oldest; null if there is none
     OpenEvent* Current();                     // null without a current event, or for one that has no record
+    OpenEvent* CurrentStop();                 // the same, if it holds the train
     bool IsAsking() const;                    // the train has gone on, and the scripts have yet to answer
 
 protected:

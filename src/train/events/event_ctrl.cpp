@@ -38,16 +38,17 @@ void EventCtrl::OnUpdate() {
     ReportNext();
 }
 
-OpenEvent* EventCtrl::NextStop() { return FirstOnRoute(LevelCtrl.Current(), NeedleEventCtrl.Current()); }
+OpenEvent* EventCtrl::NextStop() { return FirstOnRoute(LevelCtrl.CurrentStop(), NeedleEventCtrl.CurrentStop()); }
 
 void EventCtrl::Arrive() {
     OpenEvent* reached = NextStop();
     if (reached == nullptr) return engine::Log::Error("the train has no route event to report");
-    reached->stage = OpenEvent::Stage::Reached;
+    // Scripts that have heard of it may answer while the main panel is closed.
+    if (reached->stage != OpenEvent::Stage::Reported || IsMainPanelOpen()) reached->stage = OpenEvent::Stage::Reached;
     ReportNext();
-    const OpenEvent* waiting = NextStop();
-    const bool isWaiting = waiting != nullptr && waiting->stage == OpenEvent::Stage::Reached;
-    if (isWaiting && waiting->HoldsTrain()) Owner.InnerTrainCtrl->Halt();
+    const OpenEvent* next = NextStop();  // the scripts may have settled it
+    const bool isHeld = next != nullptr && next->stage != OpenEvent::Stage::Ahead && next->HoldsTrain();
+    if (isHeld && Owner.CurrTrainState() == TrainState::Event) Owner.InnerTrainCtrl->Halt();
 }
 
 // The scripts show an event in the main panel, and answer without naming it, so they hear of one after the other.
