@@ -40,9 +40,9 @@ TEST(Journey, TheTrainMovesOnlyAsFastAsTheStepsRun) {
     EXPECT_NEAR(runASecond(), 12, 0.01);
     GameSetting::Instance().processSpeed = 3;
     EXPECT_NEAR(runASecond(), 36, 0.01);
-    OEF::Instance().isSysPause = true;
+    OEF::Instance().SetSysPause(true);
     EXPECT_EQ(runASecond(), 0);
-    OEF::Instance().isSysPause = false;
+    OEF::Instance().SetSysPause(false);
     GameSetting::Instance().processSpeed = 1;
 }
 
