@@ -76,6 +76,7 @@ public:
     void UpdateCantPauseLink(std::string* timings = nullptr) { Walk(CantPause, timings); }
     void UpdateUpdateLink();
 
+    bool IsPaused() const { return IsSysPause() || isEffectPause; }
     bool IsSysPause() const { return pauses.IsHeld(); }
     void SetSysPause(bool isPause) { pauses.Set(*this, isPause); }  // the one pause that scripts and panels share
 
@@ -110,7 +111,6 @@ private:
     };
     enum ListKind : std::uint8_t { Default, TimeScalable, CantPause, PerFrame, ListCount };  // in the order of removal
 
-    bool IsPaused() const { return IsSysPause() || isEffectPause; }
     void AddTo(ListKind kind, Object& target, Step step);
     void Walk(ListKind kind, std::string* timings);
     static void RunTimed(const Step& step, std::string& timings);

@@ -9,6 +9,7 @@
 #include "engine/render/light.h"
 #include "records/default_config_ca.h"
 #include "train/coaches/inner_train_ctrl.h"
+#include "train/events/event_ctrl.h"
 
 namespace rail::train {
 
@@ -40,7 +41,10 @@ void InnerTrain::OnEndReach() {
 
 void InnerTrain::EnterNextSegment() {
     InternalTrainManager& journey = Journey();
-    if (PathIndex() >= journey.GetRoute().Count() - 1) return journey.ChangeState(TrainState::Arrive);
+    if (PathIndex() >= journey.GetRoute().Count() - 1) {
+        if (!journey.EventCtrl->IsAtEvent()) journey.ChangeState(TrainState::Arrive);
+        return;
+    }
     SetPathIndex(PathIndex() + 1);
     SwitchSpline();
     if (Ctrl->LastTrain == this) journey.OnLastCoachEntered();

@@ -28,9 +28,7 @@ static FactoryBase& CoachSkinTable() { return *CBus::Instance().GetFactory("Home
 
 // The journey's steps don't run while the game is paused, and several times each in a fast battle.
 static float TimeScaleOfSteps() {
-    const OEF& driver = OEF::Instance();
-    const bool isPaused = driver.IsSysPause() || driver.isEffectPause;
-    return isPaused ? 0 : static_cast<float>(GameSetting::Instance().processSpeed);
+    return OEF::Instance().IsPaused() ? 0 : static_cast<float>(GameSetting::Instance().processSpeed);
 }
 
 void Train::InitBase(TrainBaseCtrl& owner) {

@@ -68,12 +68,12 @@ void DistanceEventCtrl::SelectObject(const PathEvent& event) {
 void DistanceEventCtrl::EventNotFinish() {
     OpenEvent* open = FindReported();
     if (open == nullptr) return;
-    if (open->object && open->object->ca().isAuto) {
-        open->stage = Stage::Reached;
+    open->stage = Stage::Reported;
+    if (!open->HoldsTrain()) {
+        open->isDue = true;
     } else if (open->segment != PlayersTrain().CurrInfo) {
         Finish(*open);  // the train can't go back to another segment
     } else {
-        open->stage = Stage::Reported;
         SelectNext();
         _isEvent = _isReturned = true;
     }
@@ -94,26 +94,34 @@ OpenEvent* DistanceEventCtrl::Current() {
     return _currEvent && _currObject && current != _open.end() ? &*current : nullptr;
 }
 
-OpenEvent* DistanceEventCtrl::Find(Stage stage) {
-    const auto found =
-        std::ranges::find_if(_open, [&](const OpenEvent& open) { return open.stage == stage && Concerns(open); });
-    return found == _open.end() ? nullptr : &*found;
-}
-
-OpenEvent* DistanceEventCtrl::FindReported() {
-    const auto found = std::ranges::find_if(
-        _open, [&](const OpenEvent& open) { return open.stage >= Stage::Reported && Concerns(open); });
-    return found == _open.end() ? nullptr : &*found;
+OpenEvent* DistanceEventCtrl::CurrentStop() {
+    OpenEvent* current = Current();
+    return current != nullptr && current->HoldsTrain() ? current : nullptr;
 }
 
 // A script may have moved the train away from an event that would hold it.
-bool DistanceEventCtrl::Concerns(const OpenEvent& open) const {
+bool DistanceEventCtrl::IsMet(const OpenEvent& open) const {
     return !open.HoldsTrain() || (_currEvent && open.object == _currObject);
 }
 
+OpenEvent* DistanceEventCtrl::FindDue() {
+    const auto found = std::ranges::find_if(_open, [&](const OpenEvent& open) { return open.isDue && IsMet(open); });
+    return found == _open.end() ? nullptr : &*found;
+}
+
+OpenEvent* DistanceEventCtrl::FindReported(Stage latest) {
+    const auto isReported = [&](const OpenEvent& open) {
+        return open.stage >= Stage::Reported && open.stage <= latest;
+    };
+    auto found = std::ranges::find_if(_open, [&](const OpenEvent& open) { return isReported(open) && IsMet(open); });
+    if (found == _open.end()) found = std::ranges::find_if(_open, isReported);
+    return found == _open.end() ? nullptr : &*found;
+}
+
 bool DistanceEventCtrl::IsAsking() const {
-    return std::ranges::any_of(
-        _open, [](const OpenEvent& open) { return open.stage == Stage::Reported && !open.HoldsTrain(); });
+    return std::ranges::any_of(_open, [](const OpenEvent& open) {
+        return open.stage == Stage::Reported && !open.isDue && !open.HoldsTrain();
+    });
 }
 
 bool DistanceEventCtrl::IsTrainHeld() {
@@ -124,6 +132,7 @@ bool DistanceEventCtrl::IsTrainHeld() {
 }
 
 void DistanceEventCtrl::BrakeOrArrive() {
+    if (PlayersTrain().IsAstern()) return;
     if (_currObject->ca().isDeceleration) {
         if (Journey.CurrTrainState() == TrainState::Eventing) return;  // which changes to `Event` by itself
         if (IsWithin(DecelerationDistance())) {

@@ -13,7 +13,7 @@ namespace rail::train {
 struct OpenEvent {
     enum class Stage : std::uint8_t {
         Ahead,
-        Reached,   // the scripts are yet to hear of it
+        Reached,
         Reported,  // the scripts are yet to answer
         Hidden,    // the scripts may have finished it
     };
@@ -29,6 +29,7 @@ struct OpenEvent {
     PathEvent event;
     Ref<TrainBaseEvent> object;
     Stage stage = Stage::Ahead;
+    bool isDue = false;  // the scripts are to hear of it, perhaps once more
 };
 
 // Takes the events of one list of the train's segment in turn. It brakes the train for the current one if its record
@@ -48,9 +49,10 @@ public:
     float DecelerationDistance() const;
     bool IsAtEvent() const;  // the front coach has come to the current event, which the scripts have yet to settle
 
-    OpenEvent* Find(OpenEvent::Stage stage);  // the oldest; null if there is none
-    OpenEvent* Current();                     // null without a current event, or for one that has no record
-    bool IsAsking() const;                    // the train has gone on, and the scripts have yet to answer
+    OpenEvent* Current();      // null without a current event, or for one that has no record
+    OpenEvent* CurrentStop();  // the same, if it holds the train
+    OpenEvent* FindDue();      // the oldest; null if there is none
+    bool IsAsking() const;     // the train has gone on, and the scripts have yet to answer
 
 protected:
     using EventList = std::vector<PathEvent> PathInfo::*;
@@ -62,7 +64,9 @@ protected:
     bool IsWithin(float distance) const;  // the front coach is less than this from the current event
     bool IsTrainHeld();                   // at an event; also leaves one behind that no longer holds the train
     void BrakeOrArrive();
-    OpenEvent* FindReported();                        // the oldest that the scripts can settle; null if there is none
+    // The oldest that the scripts can answer to; null if there is none. Those that the train was moved away from come
+    // last.
+    OpenEvent* FindReported(OpenEvent::Stage latest = OpenEvent::Stage::Hidden);
     void MoveTrainPast(const OpenEvent& open) const;  // if the record says so, and never backwards
     void Finish(OpenEvent open);                      // takes it off its segment and selects the next
     void LogNextEvent() const;
@@ -73,7 +77,7 @@ private:
     virtual TrainBaseEvent* ProduceObject(std::int32_t id) const = 0;  // of the controller's kind
     virtual void SetUpObject(const PathEvent&) {}
     virtual void LogMissingRecord(std::int32_t id) const = 0;
-    bool Concerns(const OpenEvent& open) const;
+    bool IsMet(const OpenEvent& open) const;
     void SelectObject(const PathEvent& event);
     std::vector<PathEvent>& Events() const;  // throws without a segment
 

@@ -1,5 +1,7 @@
 #include "train/events/event_ctrl.h"
 
+#include <algorithm>
+
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
@@ -38,25 +40,26 @@ void EventCtrl::OnUpdate() {
     ReportNext();
 }
 
-OpenEvent* EventCtrl::NextStop() { return FirstOnRoute(LevelCtrl.Current(), NeedleEventCtrl.Current()); }
+OpenEvent* EventCtrl::NextStop() { return FirstOnRoute(LevelCtrl.CurrentStop(), NeedleEventCtrl.CurrentStop()); }
 
 void EventCtrl::Arrive() {
     OpenEvent* reached = NextStop();
     if (reached == nullptr) return engine::Log::Error("the train has no route event to report");
-    reached->stage = OpenEvent::Stage::Reached;
+    reached->stage = std::max(reached->stage, OpenEvent::Stage::Reached);
+    reached->isDue = true;
     ReportNext();
-    const OpenEvent* waiting = NextStop();
-    const bool isWaiting = waiting != nullptr && waiting->stage == OpenEvent::Stage::Reached;
-    if (isWaiting && waiting->HoldsTrain()) Owner.InnerTrainCtrl->Halt();
+    const OpenEvent* next = NextStop();  // the scripts may have settled it
+    const bool isHeld = next != nullptr && next->stage != OpenEvent::Stage::Ahead && next->HoldsTrain();
+    if (isHeld && Owner.CurrTrainState() == TrainState::Event) Owner.InnerTrainCtrl->Halt();
 }
 
 // The scripts show an event in the main panel, and answer without naming it, so they hear of one after the other.
 void EventCtrl::ReportNext() {
-    constexpr auto reached = OpenEvent::Stage::Reached;
-    OpenEvent* next = FirstOnRoute(LevelCtrl.Find(reached), NeedleEventCtrl.Find(reached));
+    OpenEvent* next = FirstOnRoute(LevelCtrl.FindDue(), NeedleEventCtrl.FindDue());
     if (next == nullptr || LevelCtrl.IsAsking() || NeedleEventCtrl.IsAsking() || !IsMainPanelOpen()) return;
     if (next->HoldsTrain() && Owner.CurrTrainState() != TrainState::Event) return;  // a script drives it on
     next->stage = OpenEvent::Stage::Reported;
+    next->isDue = false;
     try {
         Report(OpenEvent(*next));
     } catch (const Exception& error) {

@@ -95,7 +95,7 @@ void LevelCtrl::EventFinish() {
 
 void LevelCtrl::EventMaybeFinish() {
     HOT_PATCH(LevelCtrl, EventMaybeFinish);
-    OpenEvent* open = Find(OpenEvent::Stage::Reported);
+    OpenEvent* open = FindReported(OpenEvent::Stage::Reported);
     if (open == nullptr) return;
     MoveTrainPast(*open);
     open->stage = OpenEvent::Stage::Hidden;

@@ -121,6 +121,18 @@ TEST(LevelEvents, OneNearTheEndOfTheRouteStopsTheTrainBeforeItArrives) {
     EXPECT_EQ(game.Calls(), "Rush(0,0) Arriving() OpenArriveTip() ");
 }
 
+TEST(LevelEvents, TheTrainCanBackAwayFromOneAndMeetsItAgain) {
+    EventGame game("Seg(300, {events = {At(E.plain, 100)}})", 290);
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:ChangeState(State.Astern)");
+    game.DriveUntil([&] { return game.State() != TrainState::Astern; });
+    EXPECT_EQ(game.State(), TrainState::Stop);
+    EXPECT_GT(game.player().RemainDistance(), 130);
+    game.Run("calls = '' train:Drive(24)");
+    game.DriveUntil(TrainState::Event);
+    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,100,9,3,4) "));
+}
+
 TEST(LevelEvents, AnswersToWhatWasNotReportedChangeNothing) {
     EventGame game("Seg(100, {events = {At(E.plain, 60), At(E.plain, 30)}, needleEvents = {At(E.needle, 20)}})");
     const char* answers =

@@ -18,7 +18,7 @@ end
 
 -- Shows the home in the main scene.
 function Home.Open()
-    bus:GetManager("MainManager"):SetTrainMode(false, "Home", 0, function()
+    require("Sample/Places").Show("Home", function()
         local home = bus:GetManager("HomeManager")
         home:RefreshData({saloon, saloon, saloon}, PlayerData.rooms or {
             Layout({{Home.tank, 1, 1, 0}, {Home.table, 2, 8, 1}}),
@@ -27,7 +27,6 @@ function Home.Open()
         })
         home:RefreshRoomPileUpData()
         home:OpenHome(0)
-        Home.isOpen = true
     end)
 end
 
@@ -51,10 +50,8 @@ end
 function Home.Enter()
     Tour.GoTo("Main")
     if bus:GetManager("MainManager").curSceneName ~= "Home" then
-        Home.isOpen = false
         Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Home)
-        Tour.WaitUntil("The home", function() return Home.isOpen end)
-        Tour.Wait(2)
+        Tour.AwaitInnerScene("Home")
     end
     return bus:GetManager("HomeManager")
 end

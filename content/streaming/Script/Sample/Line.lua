@@ -1,5 +1,6 @@
 -- The sample's railway line, from Harbour to Summit. Speeds are in the server's units, of which 20 are a metre per second.
 require("Train")
+local Places = require("Sample/Places")
 
 local Line = {id = 82700001, harbour = 1, summit = 2, cruise = 1200, crate = 82800001, tree = 82800002, boar = 82800003}
 
@@ -33,7 +34,7 @@ local departure = "Train/CutScenes/Departure"
 -- Shows the train on the route's first segment, of which so much remains, and then calls `onShown`.
 function Line.Show(route, remaining, onShown)
     bus:GetManager("TrainManager"):InitBasicEnv(PlayerData.coaches, PlayerData.ram, route, 0, remaining)
-    bus:GetManager("MainManager"):SetTrainMode(true, "TrainMap", 0, onShown)
+    Places.Show("TrainMap", onShown)
 end
 
 -- Shows the sky and the weather of the road section that the train is on. Returns its id, or nil while the map loads.
@@ -70,7 +71,7 @@ end
 -- Shows the train, which departs if it is at a station. That takes a ticket.
 function Line.Open()
     if Line.IsUnderWay() then
-        bus:GetManager("MainManager"):SetTrainMode(true, "TrainMap", 0, nil)
+        Places.Show("TrainMap")
     elseif PlayerData.hasTicket then
         Line.Depart()
     else
@@ -96,7 +97,7 @@ end
 function Line.Leave()
     bus:GetManager("TimelineManager"):CompleteRemoveTimeLine(departure)
     bus:GetManager("TrainManager"):TravelOver()
-    bus:GetManager("MainManager"):SetTrainMode(false, "Station", 0, nil)
+    Places.Show("Station")
 end
 
 return Line

@@ -60,7 +60,9 @@ function Tour.AwaitInnerScene(name)
     Tour.WaitUntil(name or "The scene inside the main scene", function()
         local shown = bus:GetManager("MainManager").curSceneName
         return Game.Engine.SceneManager.GetActiveScene().name == shown and (name or shown) == shown
+            and not bus:GetManager("LoadingManager").isLoading
     end)
+    Tour.Wait(5) -- the loading screen closes
 end
 
 -- Changes to that scene unless it is running.

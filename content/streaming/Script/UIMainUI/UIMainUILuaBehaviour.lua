@@ -2,6 +2,7 @@ require "PlayerData"
 local View = require "UIMainUI/UIMainUIView"
 local ViewFunction = require "UIMainUI/UIMainUIViewFunction"
 local Line = require "Sample/Line"
+local Places = require "Sample/Places"
 local bus = Game.CBus.Instance
 local scenes = bus:GetManager("MainManager")
 local cream, brass = "#F7EDD9", "#EDAD45"
@@ -25,11 +26,10 @@ local Luabehaviour = {
     deserialize = function(initParams)
         isOff = {}
         View.Txt_Player:SetText(PlayerData.GetLabel())
-        local function CloseLoading() bus:GetManager("UIManager"):CloseLoading() end
         if scenes.curSceneName == "" then
-            scenes:SetTrainMode(false, Line.IsUnderWay() and "TrainMap" or "Station", 0, CloseLoading)
+            Places.Show(Line.IsUnderWay() and "TrainMap" or "Station")
         else
-            CloseLoading()
+            bus:GetManager("UIManager"):CloseLoading()
         end
     end,
     update = function()
