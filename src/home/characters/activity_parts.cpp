@@ -214,14 +214,14 @@ void PickPart::ReleaseOrderDrink() {
 }
 
 void GroupPart::OnDestroy() {
-    LeaveGroup();
+    GiveUpGroup();
     group = nullptr;
 }
 
 void GroupPart::MakeGroup() { JoinGroup(*MakeShared<HomeGroup>()); }
 
 void GroupPart::JoinGroup(HomeGroup& grd) {
-    LeaveGroup();
+    GiveUpGroup();
     group = Shared<HomeGroup>(&grd);
     grd.Join(master);
 }
@@ -229,6 +229,9 @@ void GroupPart::JoinGroup(HomeGroup& grd) {
 void GroupPart::LeaveGroup() {
     if (group) group->Leave(master);
 }
+
+// Without its leader's tree the others would wait for good.
+void GroupPart::GiveUpGroup() { CheckIsLeader() ? BreakUpGroup() : LeaveGroup(); }
 
 void GroupPart::BreakUpGroup() {
     if (const Shared<HomeGroup> former = std::exchange(group, nullptr)) former->BreakUp();

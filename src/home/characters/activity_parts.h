@@ -91,6 +91,9 @@ public:
     bool CheckIsLeader() const { return group && group->leader() == &master; }
 
     Shared<HomeGroup> group;
+
+private:
+    void GiveUpGroup();
 };
 
 // Counters by name. A missing one reads as 0.

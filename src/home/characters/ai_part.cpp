@@ -51,7 +51,8 @@ void AIPart::Restart(const String& behavior) {
 
 bool AIPart::CanUpdateAI() const {
     // A paused tree plays again when the character is hidden and shown, so pausing it for an order isn't enough.
-    if (master.isRecycled || !master.view || master.workPart().HasOrder()) return false;
+    const bool followsOrder = master.workPart().HasOrder() || master.stateMachine().workState.IsClosing();
+    if (master.isRecycled || !master.view || followsOrder) return false;
     if (const train::HomeTimeManager* time = timeMgr(); time != nullptr && time->IsPause()) return false;
     return !master.groupPart().CheckExist() || master.groupPart().CheckIsLeader();
 }

@@ -122,7 +122,10 @@ void HomeCharacter::StandAtReception(const RoomVO& room) {
     HomeFurniture* reception = room.GetReception();
     if (reception == nullptr) return;
     const HomeFurniture::UsePositions places = reception->GetTrainManOpTileVoAndActionDic();
-    if (!places.empty()) SetTile(&reception->ShareOut(*this, *places.front().first));
+    if (!places.empty()) {
+        TileVO* free = reception->ShareOut(*this, *places.front().first);
+        SetTile(free != nullptr ? free : places.front().first);
+    }
     _work.SetWork(reception);
     if (const HomeFurnitureOpPosVO* position = UsePositionAt(*reception))
         _anime.SetLocalPosition(WorkOffset(*position));

@@ -103,9 +103,10 @@ public:
     Ref<HomeCharacter> targetCharacter;
     bool IsChatClick = false;  // the player has tapped its talk button
     bool IsChat = false;
-    bool inClickNav = false;   // it walks to a tile that the player tapped
-    bool isStop = false;       // its parts aren't updated
-    bool needRecycle = false;  // at its next update
+    bool inClickNav = false;                                            // it walks to a tile that the player tapped
+    bool FollowsTap() const { return inClickNav && !_ai.IsPlaying(); }  // until its tree takes over again
+    bool isStop = false;                                                // its parts aren't updated
+    bool needRecycle = false;                                           // at its next update
 
 private:
     void EndWalk();

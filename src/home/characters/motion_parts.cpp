@@ -39,7 +39,9 @@ void MovePart::OnUpdate() {
         engine::Transform& node = master.view->GetTransform();
         node.SetPosition(node.Position() + Vector3{(enter ? -moveInBgSpeed : moveInBgSpeed) * StepTime(), 0, 0});
     }
-    if (master.inClickNav && IsError()) {
+    // The tree is taken up again from the idle state. It may have found no way, or been stopped or sent to its own
+    // tile.
+    if (master.FollowsTap() && Walk().IsCur() && !Walk().IsUnderWay()) {
         Stop();
         master.stateMachine().ForceIdle();
     }

@@ -22,7 +22,7 @@ void IdleState::Enter(const Value&) {
 }
 
 void IdleState::Update() {
-    if (!master.inClickNav || master.aiPart().IsPlaying()) return;
+    if (!master.FollowsTap()) return;
     if (engine::Clock::Get().Time() - recoverAiStartTime < recoverAiTime) return;
     master.inClickNav = false;
     master.ResetAIPart();

@@ -138,6 +138,7 @@ public:
     void TakeOver(HomeFurniture& piece);         // without starting animations or the clock
     void Reset() { Hold(nullptr); }              // it stays among the piece's users
     HomeFurniture* homeFurniture() const;
+    bool IsClosing() const { return _isClosing; }  // after an order, until the closing animations have played
 
     double startTime = 0;  // game time
     Ref<const HomeFurnitureOpPosVO> posVo;

@@ -26,6 +26,7 @@ void WorkState::Enter(const Value& param) {
     startTime = engine::Clock::Get().Time();
     posVo = master.UsePositionAt(*piece);
     if (!posVo) return;
+    master.tranPart().SetWorldPos(master.curTile()->centerPosition);  // it may have been stopped between two coaches
     FitCollider();
     Do(param);
 }
@@ -60,6 +61,7 @@ void WorkState::Update() {
 }
 
 void WorkState::Leave() {
+    if (_isClosing) master.tagPart().Delete(uninterruptibleTag);  // which the end of the animations would have done
     StandUp();
     Vacate();
 }

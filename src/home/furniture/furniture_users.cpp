@@ -95,16 +95,21 @@ bool HomeFurniture::IsUsedFrom(const TileVO* tile) const {
     });
 }
 
-TileVO& HomeFurniture::ShareOut(const Occupant& character, TileVO& wished) const {
-    const auto isFree = [&](const TileVO* tile) {
-        return std::ranges::none_of(character.IsCrew() ? trainman : user, [&](const Ref<Occupant>& other) {
-            return other && other != &character && other->GoalTile() == tile;
-        });
-    };
-    if (isFree(&wished)) return wished;
-    const UsePositions positions = GetUsePositions(character.IsCrew());
-    const auto found = std::ranges::find_if(positions, isFree, &UsePositions::value_type::first);
-    return found != positions.end() ? *found->first : wished;
+TileVO* HomeFurniture::ShareOut(const Occupant& character, TileVO& wished) const {
+    // Several positions may share a tile.
+    std::vector<TileVO*> places;
+    for (const HomeFurnitureOpPosVO& position : PositionsFor(skinCA(), character.IsCrew())) {
+        places.push_back(TileOfPosition(*this, Room().floorMap(), position));
+    }
+    if (std::ranges::count(places, &wished) == 0) return &wished;
+    for (const Ref<Occupant>& other : character.IsCrew() ? trainman : user) {
+        if (!other || other == &character) continue;
+        const auto taken = std::ranges::find(places, other->GoalTile());
+        if (taken != places.end()) places.erase(taken);
+    }
+    std::erase(places, nullptr);
+    if (std::ranges::count(places, &wished) > 0) return &wished;
+    return places.empty() ? nullptr : places.front();
 }
 
 TileVO* HomeFurniture::GetRangeEmptyTile(bool isTrainman, RoomVO* room) const {

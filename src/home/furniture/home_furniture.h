@@ -161,8 +161,9 @@ public:
     UsePositions GetTrainManOpTileVoAndActionDic() const { return GetUsePositions(true); }
     UsePositions GetUsePositions(bool isTrainman) const;
     bool IsUsedFrom(const TileVO* tile) const;  // whether it has an ordinary use position there
-    // The use tile that nobody else has taken, `wished` if possible. If all are taken, it is `wished` too.
-    TileVO& ShareOut(const Occupant& character, TileVO& wished) const;
+    // `wished` if the character can use the piece from there, or else a place that nobody has taken. Null if there is
+    // none left.
+    TileVO* ShareOut(const Occupant& character, TileVO& wished) const;
     TileVO* GetRangeEmptyTile(bool isTrainman, RoomVO* room = nullptr) const;  // where nobody is or is going
     TileVO* GetCanReachToOpTile(Occupant& character) const;
 

@@ -36,7 +36,6 @@ void PrepareForOrder(HomeCharacter& character) {
     character.talkPart().HideBubble();
     character.aiPart().Pause();
     character.groupPart().BreakUpGroup();
-    character.tagPart().Add(uninterruptibleTag, 1);
 }
 
 }  // namespace
@@ -54,6 +53,7 @@ void HomeCharacterManager::InitContinuousOp(HomeCharacter* owner, const String& 
         owner->flipPart().SetFlip(!position->horizontalFlip);
         owner->animePart().Play(position->actionName);
     }
+    owner->tagPart().Add(uninterruptibleTag, 1);
 }
 
 void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std::int32_t opIndex, float time) {
@@ -86,6 +86,7 @@ void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std
         work.SetOpData(furniture, engine::Clock::Get().Time(), time, tile, opIndex);
         work.GoToOpTile();
     }
+    owner->tagPart().Add(uninterruptibleTag, 1);
 }
 
 void HomeCharacterManager::StopOp(HomeCharacter* owner) {

@@ -679,8 +679,7 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
         if (!each || each->isRecycled) continue;
         EXPECT_EQ(each->tagPart().Find("不能打断"), 0) << each->id;
         const TileVO* const last = each->curTile();
-        // A group's members may have to wait until their leader next finishes some work.
-        for (int i = 0; i < 20'000 && each->curTile() == last; ++i) goOn(1);
+        for (int i = 0; i < 3'000 && each->curTile() == last; ++i) goOn(1);
         EXPECT_NE(each->curTile(), last) << each->id << " stands still";
     }
     people().RecycleAll();

@@ -48,6 +48,28 @@ TEST(CharacterWalks, ATappedWalkWithoutAWayEndsIdleAndTheTreeResumesLater) {
     EXPECT_TRUE(walker.aiPart().IsPlaying());
 }
 
+TEST(CharacterWalks, ATapThatLeadsNowhereDoesntStopSomeoneForGood) {
+    CharacterGame game;
+    game.Put(sample::crate, {5, 1});
+    HomeCharacter& walker = game.Add(game.walker, {1, 1});
+    const auto goesOn = [&] {
+        game.app.Frames(130);
+        return walker.stateMachine().IsIn(idle) && walker.aiPart().IsPlaying();
+    };
+    walker.WalkToTap(game.tile(1, 1));
+    EXPECT_TRUE(goesOn()) << "its own tile";
+    walker.WalkToTap(game.tile(9, 1));
+    game.app.Frames(3);
+    walker.movePart().Stop();
+    EXPECT_TRUE(goesOn()) << "stopped on the way";
+
+    walker.WalkToTap(game.tile(9, 3));
+    walker.ResetAIPart();
+    walker.movePart().MovePos(&game.tile(5, 1));
+    game.app.Frames(2);
+    EXPECT_TRUE(walker.movePart().IsError()) << "its tree is told that there is no way";
+}
+
 TEST(CharacterWalks, SurviveTheRebuildingOfTheRooms) {
     CharacterGame game;
     HomeCharacter& walker = game.Add(game.walker, {1, 1});

@@ -83,10 +83,11 @@ enNodeState GoToPlace(HomeCharacter& character, HomeFurniture& piece, TileVO& wi
         walk.MovePos();
         return enNodeState::running;
     }
-    TileVO& place = piece.ShareOut(character, wished);
-    if (character.curTile() == &place) return enNodeState::success;
+    TileVO* place = piece.ShareOut(character, wished);
+    if (place == nullptr) return enNodeState::failure;
+    if (character.curTile() == place) return enNodeState::success;
     character.workPart().SetWork(&piece);
-    walk.MovePos(&place);
+    walk.MovePos(place);
     return enNodeState::running;
 }
 

@@ -168,33 +168,50 @@ struct ChangeTreeCA : NodeCA {
     String aiTree = "";  // "file:tree", "last" for the one before, or empty to stop
 };
 
+// Ends what the members do, so that their own trees run again.
+void Disband(HomeGroup& team) {
+    team.curSta = GroupSta::idle;
+    for (const Ref<HomeCharacter>& member : team.member) {
+        member->stateMachine().ForceIdle();
+        member->workPart().WorkOver();
+    }
+    team.BreakUp();
+}
+
+// A node with which a group's leader drives the others. If it fails, or the leader is called away, the group breaks up:
+// nobody else would come back for them.
+template <class CA>
+class GroupNode : public NodeOf<CA> {
+    void OnPop() override {
+        auto* leader = this->template GetOwner<HomeCharacter>();
+        if (this->State() == enNodeState::success || leader == nullptr) return;
+        if (const Shared<HomeGroup> team = leader->groupPart().group) Disband(*team);
+    }
+};
+
 struct MakeGroupCA : NodeCA {
     TREE_MEMBERS(NodeCA, target);
     ValueFurniture target{inTree};
 };
 
 // Gathers as many characters as the piece needs: the group walks to the nearest outsider, who then joins it.
-class MakeGroup final : public NodeOf<MakeGroupCA> {
+class MakeGroup final : public GroupNode<MakeGroupCA> {
     enNodeState OnExecute() override {
         HomeCharacter& owner = NeedOwner(*this);
         const HomeFurniture* piece = Find(*this, CfgEx().target);
-        if (piece == nullptr) return GiveUp(owner);
+        if (piece == nullptr) return enNodeState::failure;
         if (!owner.groupPart().CheckExist()) owner.groupPart().MakeGroup();
         const Shared<HomeGroup> group = owner.groupPart().group;
         if (std::ssize(group->member) >= piece->skinCA().userMin) return enNodeState::success;
         const bool goesOn = group->curSta == GroupSta::moving ? Meet(*group) : SetOff(owner, *group);
-        return goesOn ? enNodeState::running : GiveUp(owner);
+        return goesOn ? enNodeState::running : enNodeState::failure;
     }
 
-    static enNodeState GiveUp(HomeCharacter& owner) {
-        owner.groupPart().BreakUpGroup();  // or the other members' trees would never run again
-        return enNodeState::failure;
-    }
-
-    // Skips those who are carrying out an order: the group would end it without restarting their trees.
+    // Skips those who are carrying out an order, or going where the player sent them: the group would end that without
+    // restarting their trees.
     static HomeCharacter* FindRecruit(const HomeCharacter& owner, std::vector<Ref<HomeCharacter>> except) {
         while (HomeCharacter* nearest = NeedRoster().GetCloseRole(owner.curTile(), except, {}, {})) {
-            if (!nearest->workPart().HasOrder()) return nearest;
+            if (!nearest->workPart().HasOrder() && !nearest->FollowsTap()) return nearest;
             except.emplace_back(nearest);
         }
         return nullptr;
@@ -232,39 +249,20 @@ class MakeGroup final : public NodeOf<MakeGroupCA> {
 };
 
 struct GroupUseCA : NodeCA {
-    HomeFurniture& NeedPiece(const Node& node, HomeGroup& team) const {
-        if (Find(node, fur) == nullptr) Disband(team);
-        return Need(node, fur);
-    }
-    // Also if the group can't use the piece, or its other members' trees would never run again.
-    static void Disband(HomeGroup& team) {
-        team.curSta = GroupSta::idle;
-        for (const Ref<HomeCharacter>& member : team.member) {
-            member->stateMachine().ForceIdle();
-            member->workPart().WorkOver();
-        }
-        team.BreakUp();
-    }
-    static enNodeState GiveUp(HomeGroup& team) {
-        Disband(team);
-        return enNodeState::failure;
-    }
-
     TREE_MEMBERS(NodeCA, group, fur);
     ValueGroup group{inTree};
     ValueFurniture fur{inTree};
 };
 
 // Brings the first members onto the piece's use tiles.
-struct GroupMoveCA : GroupUseCA {
-    enNodeState Execute(const Node& node) const {
-        const Shared<HomeGroup> team(&Need(node, group));
-        const std::vector<Ref<HomeCharacter>>& members = team->member;
-        const std::vector<TileVO*> tiles = NeedPiece(node, *team).GetOpTileVoAry();
-        if (members.size() < tiles.size()) return GiveUp(*team);
+class GroupMove final : public GroupNode<GroupUseCA> {
+    enNodeState OnExecute() override {
+        const std::vector<Ref<HomeCharacter>>& members = Need(*this, CfgEx().group).member;
+        const std::vector<TileVO*> tiles = Need(*this, CfgEx().fur).GetOpTileVoAry();
+        if (members.size() < tiles.size()) return enNodeState::failure;
         bool haveArrived = true;
         for (std::size_t i = 0; i < tiles.size(); ++i) {
-            if (AbandonFailedWalk(*members[i])) return GiveUp(*team);
+            if (AbandonFailedWalk(*members[i])) return enNodeState::failure;
             haveArrived &= StepTowards(*members[i], *tiles[i]);
         }
         return haveArrived ? enNodeState::success : enNodeState::running;
@@ -272,21 +270,23 @@ struct GroupMoveCA : GroupUseCA {
 };
 
 // The group works until its leader may stop, and then breaks up.
-struct GroupDoWorkCA : GroupUseCA {
-    enNodeState Execute(const Node& node) const {
-        const Shared<HomeGroup> team(&Need(node, group));
-        HomeFurniture& piece = NeedPiece(node, *team);
+class GroupDoWork final : public GroupNode<GroupUseCA> {
+    enNodeState OnExecute() override {
+        const Shared<HomeGroup> team(&Need(*this, CfgEx().group));
+        HomeFurniture& piece = Need(*this, CfgEx().fur);
         const std::vector<Ref<HomeCharacter>>& members = team->member;
-        const std::size_t places = piece.GetOpTileVoAry().size();
-        if (members.empty() || members.size() < places) return GiveUp(*team);
+        const std::vector<TileVO*> places = piece.GetOpTileVoAry();
+        if (members.empty() || places.empty() || members.size() < places.size()) return enNodeState::failure;
         if (team->curSta == GroupSta::working) {
             if (!MayLeaveState(*team->leader())) return enNodeState::running;
             Disband(*team);
             return enNodeState::success;
         }
-        for (std::size_t i = 0; i < std::max<std::size_t>(places, 1); ++i) {  // the others only look on
-            if (!piece.CanAddUser(*members[i])) return GiveUp(*team);
-            members[i]->workPart().SetWork(&piece);
+        for (std::size_t i = 0; i < places.size(); ++i) {  // the others only look on
+            HomeCharacter& member = *members[i];
+            const bool hasPlace = piece.CanAddUser(member) && piece.ShareOut(member, *places[i]) == places[i];
+            if (!hasPlace) return enNodeState::failure;
+            member.workPart().SetWork(&piece);
         }
         for (const Ref<HomeCharacter>& member : members) {
             member->stateMachine().GotoState(enCharacterStates::work, &piece);
@@ -329,8 +329,8 @@ void AddRoleNodes(BehaviorTreeFactory& kinds) {
     kinds.Add<SetCharacterValueCA>(
         {.row = 76, .cfgType = "SetCharacterValueCA", .menuPath = "角色/Action/设置角色", .checkShort = true});
     kinds.Add<NodeOf<NodeCA>>({.row = 77, .cfgType = "AddRoleGroupMgrCA", .menuPath = "群体/Action/加入群体"});
-    kinds.Add<GroupMoveCA>({.row = 78, .cfgType = "GroupMoveCA", .menuPath = "群体/Action/群体移动"});
-    kinds.Add<GroupDoWorkCA>({.row = 80, .cfgType = "GroupDoWorkCA", .menuPath = "群体/Conditional/群体工作"});
+    kinds.Add<GroupMove>({.row = 78, .cfgType = "GroupMoveCA", .menuPath = "群体/Action/群体移动"});
+    kinds.Add<GroupDoWork>({.row = 80, .cfgType = "GroupDoWorkCA", .menuPath = "群体/Conditional/群体工作"});
     kinds.Add<MakeGroup>({.row = 81, .cfgType = "MakeGroupCA", .menuPath = "群体/Action/组件群体"});
     kinds.Add<CheckTagCA<ValueRoom>>(
         {.row = 94, .cfgType = "RoomCheckTagCA", .menuPath = "车厢/Conditional/检查标签", .name = "车厢检查标签"});
