@@ -104,7 +104,6 @@ TEST_F(FirstHour, AMistakeInAStoryDoesNotTrapThePlayerInIt) {
     game.Play("Nowhere");  // starts the game
     CBus::Instance().luaEnv().DoString(R"(
         package.loaded["Sample/Stretches/Story"] = function()
-            require("Sample/Account").SignIn()
             Tour.GoTo("Main")
             local story = Game.CBus.Instance:GetFactory("ParagraphFactory"):Produce("every kind")
             Tour.Await("The end", function(done) story:OnApply(nil, "no such section", done) end)
