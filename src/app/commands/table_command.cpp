@@ -10,6 +10,7 @@
 #include "app/commands/battle_check.h"
 #include "app/commands/guide_check.h"
 #include "app/commands/story_check.h"
+#include "app/commands/translated_texts.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
@@ -31,6 +32,8 @@ namespace rail {
 namespace {
 
 namespace fs = std::filesystem;
+
+constexpr std::string_view translatedTexts = "ConfigLanguage";
 
 // The game's table schemas, both generated and added by scripts.
 class KnownTables {
@@ -69,7 +72,9 @@ std::string ShortPath(const fs::path& path) {
 
 void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::path& to) {
     const XmlDocument table(ReadFile(from), from.string());
-    const std::vector<std::byte> bytes = TableConverter::ToBinary(known.Find(from), table);
+    const std::vector<std::byte> bytes = from.stem() == translatedTexts
+                                             ? CompileTranslatedTexts(table)
+                                             : TableConverter::ToBinary(known.Find(from), table);
     FileTool::Write(to.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
