@@ -126,7 +126,9 @@ void GameSetting::LoadSettingString(std::string_view text) {
 std::vector<std::string> FindSettingFaults(std::string_view text) {
     GameSetting trial;
     std::vector<std::string_view> names;
-    for (const Field* field : trial.GetClass().Fields()) names.push_back(field->name);
+    for (const Class* type = &trial.GetClass(); type != nullptr; type = type->Base()) {
+        for (const Field* field : type->Fields()) names.push_back(field->name);
+    }
     std::vector<std::string> faults;
     for (const SettingLine& line : ReadLines(text)) {
         try {
