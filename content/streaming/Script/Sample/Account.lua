@@ -22,8 +22,13 @@ function Account.SignIn(onDone)
             PlayerData.pid = reply.pid
             if not reply.pid then return onDone(reply.msg) end
             Shop.Redeem()
-            Shop.RefreshGems(function()
-                if PlayerData.pid then onDone() end -- else the player has logged out meanwhile
+            Net.Call("main.index", {}, function(index)
+                if not PlayerData.pid then return end -- the player has logged out meanwhile
+                PlayerData.gems = tonumber(index.gems)
+                onDone()
+            end, function(refusal)
+                PlayerData.pid = nil
+                onDone(refusal.msg)
             end)
         end)
         bus:GetManager("ServerConnectManager"):Add(index)

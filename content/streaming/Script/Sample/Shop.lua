@@ -4,14 +4,6 @@ local Shop = {}
 
 local pay = Game.PayLuaface
 
--- Asks the server how many gems the player has. `onAnswer` may be nil.
-function Shop.RefreshGems(onAnswer)
-    Net.Call("main.index", {}, function(reply)
-        PlayerData.gems = tonumber(reply.gems)
-        if onAnswer then onAnswer() end
-    end)
-end
-
 -- Sends the last purchase's receipt to the server. If the player has logged out meanwhile, the next sign-in does.
 function Shop.Redeem()
     local purchase = Shop.purchase
