@@ -32,7 +32,8 @@ SamplePhone ChosenPhone() {
             number = TryParse<std::int32_t>(parts[i]).value_or(0);
             isValid = number > 0;
         }
-        if (!isValid) throw FormatException(Format("{0}={1} isn't a number like {0}={2}", variable, text, example));
+        if (!isValid)
+            throw FormatException(Format("{0}={1} can't be read. Write it like {0}={2}", variable, text, example));
     };
     read("SCREEN", "1024x768", {&phone.width, &phone.height});
     read("MEMORY", "2", {&phone.gigabytes});

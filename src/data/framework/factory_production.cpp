@@ -1,6 +1,5 @@
 // Producing, recycling and pooling products.
 
-
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/format.h"
