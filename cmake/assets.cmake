@@ -6,7 +6,9 @@ function(rail_pack_assets program)
     set(patch ${CMAKE_SOURCE_DIR}/content/patch)
     set(script ${CMAKE_SOURCE_DIR}/tools/pack.sh)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS
-        ${sources}/Res/* ${sources}/Config/* ${patch}/Config/* ${packaged}/Script/FactoryRegister/*)
+        ${CMAKE_SOURCE_DIR}/content/GameSetting.txt ${sources}/Res/* ${sources}/Config/*
+        ${patch}/Config/* ${patch}/Translate/*.xml
+        ${packaged}/Script/FactoryRegister/* ${packaged}/Script/*ViewFunction.lua)
     set(list ${CMAKE_CURRENT_BINARY_DIR}/assets.txt)  # detects deleted files
     file(CONFIGURE OUTPUT ${list} CONTENT "${files}")
     add_custom_command(OUTPUT assets.packed

@@ -1,9 +1,11 @@
 #!/bin/bash
 # pack.sh <the program rail>: packs the sample game's assets into bundles and converts its tables to binary. Names the
-# mistakes in all of them, not only in the first that fails.
+# mistakes in all of them, not only in the first that fails. Also encrypts the settings.
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 result=0
 "$1" pack content/GameRes/Res content/streaming || result=1
 "$1" table content/GameRes/Config content/streaming/BinaryConfig || result=1
 "$1" table content/patch/Config content/patch/BinaryConfig || result=1
+for texts in content/*/Translate/*/Config/ConfigLanguage.xml; do "$1" table "$texts" "${texts%.xml}.bin" || result=1; done
+tools/seal_settings.sh "$1" || result=1
 exit $result

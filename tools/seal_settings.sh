@@ -1,9 +1,10 @@
 #!/bin/bash
-# Encrypts content/GameSetting.txt with the sample game's key into the file that the game reads.
+# seal_settings.sh <the program rail>: encrypts content/GameSetting.txt, unless it has mistakes, with the sample game's key into the file that the game reads.
 # A settings file in a hot update also needs a signature: see `./dev sign`.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
+"$1" settings content/GameSetting.txt
 hex_of() { base64 -d "content/resources/AesKey/$1.txt" | od -An -v -tx1 | tr -d ' \n'; }
 openssl enc -aes-128-cbc -K "$(hex_of SecretKey)" -iv "$(hex_of IV)" -base64 -A \
     -in content/GameSetting.txt -out content/streaming/Config/GameSetting.txt

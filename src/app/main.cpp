@@ -5,6 +5,7 @@
 #include "app/commands/list_command.h"
 #include "app/commands/pack_command.h"
 #include "app/commands/panel_command.h"
+#include "app/commands/settings_command.h"
 #include "app/commands/table_command.h"
 #include "app/describe_all.h"
 #include "app/sample/play.h"
@@ -14,8 +15,8 @@
 using namespace rail;
 
 // `play`, the default, plays the sample game. `pack` builds asset bundles, `panel` writes a panel's scripts, `table`
-// converts tables between XML and binary, and for hot updates `jab` packs folders and `list` lists what the publisher
-// signs.
+// converts tables between XML and binary, `settings` checks the settings file, and for hot updates `jab` packs folders
+// and `list` lists what the publisher signs.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     const std::string_view command = count < 2 ? "play" : arguments[1];
@@ -25,7 +26,9 @@ int main(int count, char** arguments) {
     if (command == "list") return RunListCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
     if (command == "panel") return RunPanelCommand({arguments + 2, arguments + count});
+    if (command == "settings") return RunSettingsCommand({arguments + 2, arguments + count});
     if (command == "table") return RunTableCommand({arguments + 2, arguments + count});
-    std::fprintf(stderr, "There is no command %s, only play, pack, panel, table, jab and list\n", arguments[1]);
+    std::fprintf(stderr, "There is no command %s, only play, pack, panel, settings, table, jab and list\n",
+                 arguments[1]);
     return 2;
 }

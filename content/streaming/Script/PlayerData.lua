@@ -1,5 +1,5 @@
 PlayerData = {
-    uid = "1001",
+    pid = nil, -- while somebody is signed in
     platform = "oc",
     serverTimeOffset = 0,
     gems = 0, -- as the server last said
@@ -13,7 +13,7 @@ PlayerData = {
 }
 
 function PlayerData.GetPid()
-    return PlayerData.uid
+    return PlayerData.pid or ""
 end
 
 -- What panels call the player.
@@ -27,7 +27,7 @@ function PlayerData.GetPlayerLevel()
 end
 
 function PlayerData.ClearLua()
-    PlayerData.uid, PlayerData.pid, PlayerData.isMale, PlayerData.hasTicket = "", nil, false, false
+    PlayerData.pid, PlayerData.gems, PlayerData.isMale, PlayerData.hasTicket = nil, 0, false, false
     PlayerData.rooms = nil
     PlayerData.guideNO, PlayerData.pets, PlayerData.tappedPins = nil, {}, {}
     Game.MapSessionManager.globalFlagObj:Clear() -- the map's flags outlive even its manager

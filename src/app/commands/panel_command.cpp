@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <exception>
+#include <filesystem>
 #include <string>
 
 #include "app/commands/pack_command.h"
@@ -41,6 +42,11 @@ void WriteScripts(const std::string& url) {
     if (panel == nullptr) throw MissingKeyException(file + " is no template");
     const std::string folder = Format("{0}/Script", packageFolder);
     ui::GeneratePanelScripts(*panel, folder);
+    for (const auto& script : std::filesystem::directory_iterator(Format("{0}/UI{1}", folder, panel->name))) {
+        std::string text = engine::Files::Read(script.path());
+        std::erase(text, '\r');  // the generator ends lines as its table editor does, the project with a line feed
+        engine::Files::Write(script.path(), text);
+    }
     std::printf("Wrote %s/UI%s. Scripts open it with UIManager:Open(\"%s\")\n", folder.c_str(),
                 panel->name.Str().c_str(), url.c_str());
 }

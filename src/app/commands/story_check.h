@@ -1,17 +1,17 @@
 #pragma once
 
+#include <span>
 #include <string>
-#include <string_view>
-#include <vector>
 
 #include "data/manager/table_check.h"
 
 namespace rail {
 
-// Returns the mistakes in a story script: commands that are no rows of the plot table, fields that their kind lacks,
-// values that don't fit, and buttons of other panels that don't exist. `file` is for the messages. `check` must have
+// Returns the mistakes in the story scripts that the table of paragraphs names, and which the game would skip or
+// stumble over only when it plays them: missing sections and end marks, jumps to nowhere, unknown commands and fields,
+// values that don't fit, lines that are none of these, and buttons of other panels that don't exist. `check` must have
 // run. `scriptFolder` holds the panels' scripts; if there is no such folder, buttons go unchecked.
-std::vector<std::string> CheckStory(std::string_view file, std::string_view text, const TableCheck::Table& plots,
-                                    const TableCheck& check, const std::string& scriptFolder);
+TableCheck::Report CheckStories(std::span<const TableCheck::Table> tables, const TableCheck& check,
+                                const std::string& assetFolder, const std::string& scriptFolder);
 
 }  // namespace rail

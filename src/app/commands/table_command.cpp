@@ -7,8 +7,10 @@
 #include <span>
 #include <vector>
 
+#include "app/commands/battle_check.h"
 #include "app/commands/guide_check.h"
 #include "app/commands/story_check.h"
+#include "app/commands/translated_texts.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
@@ -30,6 +32,8 @@ namespace rail {
 namespace {
 
 namespace fs = std::filesystem;
+
+constexpr std::string_view translatedTexts = "ConfigLanguage";
 
 // The game's table schemas, both generated and added by scripts.
 class KnownTables {
@@ -68,7 +72,9 @@ std::string ShortPath(const fs::path& path) {
 
 void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::path& to) {
     const XmlDocument table(ReadFile(from), from.string());
-    const std::vector<std::byte> bytes = TableConverter::ToBinary(known.Find(from), table);
+    const std::vector<std::byte> bytes = from.stem() == translatedTexts
+                                             ? CompileTranslatedTexts(table)
+                                             : TableConverter::ToBinary(known.Find(from), table);
     FileTool::Write(to.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
@@ -82,42 +88,23 @@ TableCheck::AssetPaths FindAssets(const fs::path& folder) {
     return paths;
 }
 
-// The scripts that the table of paragraphs names.
-std::vector<std::string> CheckStories(std::span<const TableCheck::Table> tables, const TableCheck& check,
-                                      const fs::path& assets, const fs::path& scripts) {
-    const auto find = [&](std::string_view name) {
-        return std::ranges::find_if(tables, [&](const auto& table) { return table.factory->alias == name; });
-    };
-    const auto paragraphs = find("ParagraphFactory"), plots = find("PlotFactory");
-    std::vector<std::string> faults;
-    if (paragraphs == tables.end() || plots == tables.end()) return faults;
-    for (XmlElement row = paragraphs->FirstRow(); row; row = row.Next()) {
-        const std::string path = row.Child("path").InnerText();
-        const fs::path file = assets / (path + ".txt");
-        if (path.empty() || !fs::exists(file)) continue;  // another check names what is missing
-        std::ranges::move(CheckStory(ShortPath(file), ReadFile(file), *plots, check, scripts.string()),
-                          std::back_inserter(faults));
-    }
-    return faults;
-}
-
-// Throws one exception that lists all files that can't be read as tables.
-std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::vector<fs::path>& files) {
+// A file that can't be read is a fault, and its table stays empty, so that the mistakes in the others are found too.
+std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::vector<fs::path>& files,
+                                          std::vector<std::string>& faults) {
     std::vector<TableCheck::Table> tables;
-    std::string faults;
     for (const fs::path& path : files) {
         try {
-            std::string file = ShortPath(path), text = ReadFile(path);
-            XmlDocument content(text, file);
-            tables.push_back({.file = std::move(file),
-                              .factory = &known.Find(path),
-                              .content = std::move(content),
-                              .text = std::move(text)});
+            const FactoryBase& factory = known.Find(path);
+            TableCheck::Table& table = tables.emplace_back();
+            table = {.file = ShortPath(path), .factory = &factory, .content = {}, .text = {}, .isReadable = false};
+            std::string text = ReadFile(path);
+            table.content = XmlDocument(text, table.file);
+            table.text = std::move(text);
+            table.isReadable = true;
         } catch (const Exception& error) {
-            faults += (faults.empty() ? "" : "\n") + error.Message();
+            faults.push_back(error.Message());
         }
     }
-    if (!faults.empty()) throw FormatException(faults);
     return tables;
 }
 
@@ -125,15 +112,14 @@ std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::v
 // in the package folder. If one of these folders is missing, references to it aren't checked.
 void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder,
                  const fs::path& packageFolder) {
-    const std::vector<TableCheck::Table> tables = ReadTables(known, files);
+    TableCheck::Report report;
+    const std::vector<TableCheck::Table> tables = ReadTables(known, files, report.faults);
     const fs::path assetFolder = folder.parent_path() / "Res";
     TableCheck check(tables, FindAssets(assetFolder));
-    TableCheck::Report report = check.Run();
-    std::ranges::move(CheckStories(tables, check, assetFolder, packageFolder / "Script"),
-                      std::back_inserter(report.faults));
-    TableCheck::Report guides = CheckGuides(tables, packageFolder / "Asset");
-    std::ranges::move(guides.faults, std::back_inserter(report.faults));
-    std::ranges::move(guides.warnings, std::back_inserter(report.warnings));
+    report.Add(check.Run());
+    report.Add(CheckBattle(tables));
+    report.Add(CheckStories(tables, check, ShortPath(assetFolder), packageFolder / "Script"));
+    report.Add(CheckGuides(tables, packageFolder / "Asset"));
     for (const std::string& warning : report.warnings) engine::Log::Warning(warning);
     if (report.faults.empty()) return;
     std::string all;
@@ -158,6 +144,7 @@ void ConvertTables(const std::string& from, const std::string& to) {
     for (const fs::directory_entry& file : fs::directory_iterator(source)) {
         if (file.path().extension() == ".xml") files.push_back(file.path());
     }
+    if (files.empty()) throw MissingKeyException(Format("{0} contains no .xml tables", from));
     std::ranges::sort(files);
     CheckTables(known, files, source, target.parent_path());
     for (const fs::path& file : files) ConvertToBinary(known, file, target / file.stem().concat(".bin"));

@@ -3,10 +3,15 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <initializer_list>
 #include <string>
+#include <vector>
 
 #include "app/sample/sample_game.h"
 #include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/text/number_text.h"
+#include "base/text/split.h"
 #include "engine/log/console.h"
 #include "engine/log/log.h"
 
@@ -17,10 +22,21 @@ namespace {
 // From the environment: SCREEN=1024x768 in pixels, and MEMORY=2 in GB.
 SamplePhone ChosenPhone() {
     SamplePhone phone;
-    const char* screen = std::getenv("SCREEN");
-    const char* memory = std::getenv("MEMORY");
-    if (screen != nullptr) std::sscanf(screen, "%dx%d", &phone.width, &phone.height);
-    if (memory != nullptr) phone.gigabytes = std::atoi(memory);
+    const auto read = [](const char* variable, const char* example, std::initializer_list<int*> numbers) {
+        const char* const text = std::getenv(variable);
+        if (text == nullptr) return;
+        const std::vector<std::string_view> parts = Split(text, "x");
+        bool isValid = parts.size() == numbers.size();
+        for (std::size_t i = 0; isValid && i < parts.size(); ++i) {
+            int& number = *numbers.begin()[i];
+            number = TryParse<std::int32_t>(parts[i]).value_or(0);
+            isValid = number > 0;
+        }
+        if (!isValid)
+            throw FormatException(Format("{0}={1} can't be read. Write it like {0}={2}", variable, text, example));
+    };
+    read("SCREEN", "1024x768", {&phone.width, &phone.height});
+    read("MEMORY", "2", {&phone.gigabytes});
     return phone;
 }
 

@@ -84,10 +84,9 @@ void SampleGame::TakePicture(std::string_view line) {
     if (line.starts_with(headingMark)) {
         _heading = line.substr(headingMark.size());
         _heading.resize(std::min(_heading.find_first_of(":("), _heading.size()));
-        _pictureCount = 0;
         return;
     }
-    const std::string name = Format("{0} {1:00}.png", _heading, ++_pictureCount);
+    const std::string name = Format("{0} {1:00}.png", _heading, ++_pictureCounts[_heading]);
     engine::RoutineScheduler::Get().Start(_photographer, online::GameSdkHelper::TakeScreenshot(name));
 }
 

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -50,8 +51,8 @@ private:
     const Tell _tell;
     int& _errorCount;
     const bool _takesPictures;
-    std::string _heading = "Start";  // the last one told, for the pictures' names
-    int _pictureCount = 0;           // since the last heading
+    std::string _heading = "Start";             // the last one told, for the pictures' names
+    std::map<std::string, int> _pictureCounts;  // by heading
     const engine::LogSubscription _log;
     Installation _installation;
     engine::RoutineHost _photographer;

@@ -52,8 +52,8 @@ private:
     bool _isAfterKey = false;
 };
 
-// A tree of lists, maps and plain values; other objects count as null. Throws for one that is nested too deeply, such as
-// a list that contains itself.
+// A tree of lists, maps and plain values; other objects count as null. Throws for one that is nested too deeply, such
+// as a list that contains itself.
 std::string WriteJson(const Value& tree, JsonWriter::Layout layout = JsonWriter::Layout::Compact,
                       std::string_view nullValue = "null");
 

@@ -25,9 +25,7 @@ public:
     }
 
     // Both return an empty `T` if no such request waits any more.
-    T Take(Ticket ticket) {
-        return Remove(std::ranges::find(_waiting, ticket, &Entry::ticket));
-    }
+    T Take(Ticket ticket) { return Remove(std::ranges::find(_waiting, ticket, &Entry::ticket)); }
     // For peers whose answers carry no ticket: the oldest request that fits.
     template <class Fits>
     T TakeFirst(const Fits& fits) {

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "base/object/object.h"
-#include "battle/buffs/buff_list.h"
 #include "battle/buffs/buff_carrier.h"
+#include "battle/buffs/buff_list.h"
 #include "framework/pools/loop_queue.h"
 
 namespace rail::battle {

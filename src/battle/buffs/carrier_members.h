@@ -3,8 +3,8 @@
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "battle/buffs/buff_base.h"
-#include "battle/buffs/buff_system.h"
 #include "battle/buffs/buff_carrier.h"
+#include "battle/buffs/buff_system.h"
 #include "battle/flow/battle_peers.h"
 
 namespace rail::battle {

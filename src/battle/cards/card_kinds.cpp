@@ -20,7 +20,8 @@ CardTargeting CardNoAction::ReadTargeting() const { return CardTargeting::From(c
 std::int32_t CardRandomAction::ChooseActionId() {
     std::int64_t total_SN = 0;
     for (const CardRandomActionFVO& entry : ca().randomActionList) total_SN += entry.weight_SN;
-    const std::int64_t threshold_SN = SafeMath::Multiplication(SafeMath::RandomSN(SRandom::RandomType::battle), total_SN);
+    const std::int64_t threshold_SN =
+        SafeMath::Multiplication(SafeMath::RandomSN(SRandom::RandomType::battle), total_SN);
 
     std::int64_t sum_SN = 0;
     for (const CardRandomActionFVO& entry : ca().randomActionList) {

@@ -1,4 +1,4 @@
-// The settings file, which overrides settings by name at startup.
+#include "core/settings/setting_file.h"
 
 #include <algorithm>
 
@@ -6,6 +6,8 @@
 #include "base/registry/class.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/text/similar_name.h"
+#include "base/text/split.h"
 #include "base/text/trim.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
@@ -35,6 +37,45 @@ Value ValueOf(std::string_view text) {
     if (text == "true" || text == "True") return true;
     if (text == "false" || text == "False") return false;
     return Parse<std::int32_t>(text);
+}
+
+struct SettingLine {
+    std::ptrdiff_t number;
+    std::string_view name, value;
+    bool hasValue;
+};
+
+std::vector<SettingLine> ReadLines(std::string_view text) {
+    std::vector<SettingLine> lines;
+    for (const std::string_view whole : Lines(text)) {
+        const std::string_view statement = WithoutComment(whole);
+        const std::string_view line = Trim(statement.substr(0, statement.rfind(';')));
+        if (line.empty()) continue;
+        const std::size_t equals = std::min(line.find('='), line.size());
+        lines.push_back({.number = 1 + std::count(text.data(), whole.data(), '\n'),
+                         .name = Trim(line.substr(0, equals)),
+                         .value = Trim(line.substr(std::min(equals + 1, line.size()))),
+                         .hasValue = equals < line.size()});
+    }
+    return lines;
+}
+
+// Returns false if there is no such setting.
+bool Apply(GameSetting& settings, const SettingLine& line) {
+    const Field* setting = settings.GetClass().FindField(line.name);
+    if (setting == nullptr) return false;
+    try {
+        const Value value = ValueOf(line.value);
+        // The general conversion would accept numbers as bools.
+        if ((value.Kind() == ValueKind::Bool) != (setting->type->kind == ValueKind::Bool)) {
+            throw InvalidCastException("the value has the wrong type");
+        }
+        setting->Set(&settings, value);
+        return true;
+    } catch (const Exception& error) {
+        throw Exception(error.Kind(),
+                        Format("{0} line {1}, {2}: {3}", settingFile, line.number, line.name, error.Message()));
+    }
 }
 
 // Returns an empty text if the file or its key is missing.
@@ -77,31 +118,29 @@ void GameSetting::LoadLocalSetting() {
 }
 
 void GameSetting::LoadSettingString(std::string_view text) {
-    const std::string_view whole = text;
-    while (!text.empty()) {
-        const std::size_t start = whole.size() - text.size();
-        const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
-        std::string_view line = WithoutComment(text.substr(0, end));
-        text.remove_prefix(std::min(end + 1, text.size()));
-        line = Trim(line.substr(0, line.rfind(';')));
-        const std::size_t equals = line.find('=');
-        if (equals == line.npos) continue;
-        const std::string_view name = Trim(line.substr(0, equals));
-        const Field* setting = GetClass().FindField(name);
-        if (setting == nullptr) continue;  // a setting from another game version
+    for (const SettingLine& line : ReadLines(text)) {
+        if (line.hasValue) Apply(*this, line);  // an unknown name is a setting from another game version
+    }
+}
+
+std::vector<std::string> FindSettingFaults(std::string_view text) {
+    GameSetting trial;
+    std::vector<std::string_view> names;
+    for (const Class* type = &trial.GetClass(); type != nullptr; type = type->Base()) {
+        for (const Field* field : type->Fields()) names.push_back(field->name);
+    }
+    std::vector<std::string> faults;
+    for (const SettingLine& line : ReadLines(text)) {
         try {
-            const Value value = ValueOf(Trim(line.substr(equals + 1)));
-            // The general conversion would accept numbers as bools.
-            if ((value.Kind() == ValueKind::Bool) != (setting->type->kind == ValueKind::Bool)) {
-                throw InvalidCastException("the value has the wrong type");
-            }
-            setting->Set(this, value);
+            if (line.hasValue && Apply(trial, line)) continue;
+            const std::string fault =
+                line.hasValue ? "there is no such setting" + DidYouMean(line.name, names) : "expected \"name = value\"";
+            faults.push_back(Format("{0} line {1}, {2}: {3}", settingFile, line.number, line.name, fault));
         } catch (const Exception& error) {
-            const std::ptrdiff_t linesBefore = std::ranges::count(whole.substr(0, start), '\n');
-            throw Exception(error.Kind(),
-                            Format("GameSetting.txt line {0}, {1}: {2}", linesBefore + 1, name, error.Message()));
+            faults.push_back(error.Message());
         }
     }
+    return faults;
 }
 
 }  // namespace rail

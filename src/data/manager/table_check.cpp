@@ -1,6 +1,7 @@
 #include "data/manager/table_check.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "base/error/exception.h"
@@ -118,7 +119,12 @@ private:
         const Column& column = At(number);
         if (column.property->IsList()) {
             for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
-                if (item.Name() == listItem) Run(item, number + 1, column.end);
+                if (item.Name() == listItem) {
+                    Run(item, number + 1, column.end);
+                } else {
+                    _check._report.faults.push_back(
+                        Format("{0}: a list has only items <{1}>, so this is lost", _table.Place(item), listItem));
+                }
             }
             return;
         }
@@ -132,6 +138,11 @@ private:
     const Table& _table;
     const KindLayout& _layout;
 };
+
+void TableCheck::Report::Add(Report other) {
+    std::ranges::move(other.faults, std::back_inserter(faults));
+    std::ranges::move(other.warnings, std::back_inserter(warnings));
+}
 
 TableCheck::TableCheck(std::span<const Table> tables, AssetPaths assets)
     : _tables(tables), _assets(std::move(assets)) {}
@@ -175,6 +186,9 @@ std::string TableCheck::ExpectedReference(const ModPropertyVO& property, std::in
     const std::string targets = property.arg0.IsNull() ? "" : TextOf(property.arg0).Str();
     const auto found = _rows.find(id);
     if (found == _rows.end()) {
+        const String owner = OwnerOf(id);
+        const auto isBroken = [&](const Table& table) { return !table.isReadable && table.factory->alias == owner; };
+        if (std::ranges::any_of(_tables, isBroken)) return "";
         return Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets);
     }
     const String& table = found->second.table->factory->alias;
@@ -197,6 +211,7 @@ TableCheck::Report TableCheck::Run() {
 // Notes the table's ids, and checks them and the kinds.
 void TableCheck::Collect(const Table& table) {
     const std::span<const String> kinds = table.factory->ModNames();
+    std::map<std::string, int> lineOfName;
     for (XmlElement row = table.FirstRow(); row; row = row.Next()) {
         const std::string given =
             row.Attribute("id").empty() ? row.Child("id").InnerText() : std::string(row.Attribute("id"));
@@ -224,6 +239,13 @@ void TableCheck::Collect(const Table& table) {
         if (!isNew) {
             _report.faults.push_back(Format("{0}: the id {1} is taken by {2}:{3}", place, given,
                                             known->second.table->file, known->second.line));
+        }
+        const std::string name =
+            row.Attribute("idCN").empty() ? row.Child("idCN").InnerText() : std::string(row.Attribute("idCN"));
+        const auto [namesake, isNewName] = lineOfName.try_emplace(name, line);
+        if (!isNewName && !name.empty()) {
+            _report.faults.push_back(
+                Format("{0} {1}: the idCN \"{2}\" is taken by line {3}", place, given, name, namesake->second));
         }
     }
 }

@@ -23,6 +23,7 @@ public:
         const FactoryBase* factory;
         XmlDocument content;
         std::string text;
+        bool isReadable = true;  // else it has no rows, and nobody can say whether references to it are right
 
         XmlElement FirstRow() const;
         std::string Place(XmlElement element) const;  // its file, line and name
@@ -30,6 +31,8 @@ public:
     // Faults stop the build. An unknown column gives only a warning, because the format allows extra ones.
     struct Report {
         std::vector<std::string> faults, warnings;
+
+        void Add(Report other);
     };
 
     // The assets' paths below their folder, without extension. The keys are the same in lower case, because tables may

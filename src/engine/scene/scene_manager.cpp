@@ -147,6 +147,7 @@ void SceneManager::FinishLoads() {
 
 void SceneManager::Advance(Loading& loading) {
     SceneLoad& load = *loading.load;
+    if (load.isDone) return;  // cancelled by whoever asked for it
     if (!loading.name.IsNull()) {
         constexpr float built = 0.9f;
         if (load.progress < built) {

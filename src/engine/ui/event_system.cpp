@@ -32,6 +32,11 @@ PointerHandler* HandlerOf(Component& component, PointerAct act) {
     return behaviour == nullptr || behaviour->IsActiveAndEnabled() ? handler : nullptr;
 }
 
+constexpr float doubleClickSeconds = 0.3f;
+constexpr float doubleClickPixels = 50;
+
+float Now() { return static_cast<float>(Clock::Get().RealtimeSinceStartup()); }
+
 bool IsWithin(const GameObject* object, const GameObject& root) {
     return object != nullptr && object->GetTransform().IsChildOf(root.GetTransform());
 }
@@ -177,18 +182,30 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
     event.isClick = true;
     event.isDragging = false;
     event.rawPressed = under;
+    if (IsStrayTap(event)) {
+        event.isClick = false;
+        event.pressed = event.dragged = nullptr;
+        return;
+    }
     if (EventSystem::FindHandler(under, PointerAct::Select) != system.Selected()) system.SetSelected(nullptr);
 
     GameObject* pressed = EventSystem::ExecuteUpwards(under, PointerAct::Down, event);
     if (pressed == nullptr) pressed = EventSystem::FindHandler(under, PointerAct::Click);
-    constexpr float doubleClick = 0.3f;
-    const auto now = static_cast<float>(Clock::Get().RealtimeSinceStartup());
-    const bool isAgain = pressed != nullptr && event.pressed == pressed && now - event.clickTime < doubleClick;
+    const float now = Now();
+    const bool isAgain = pressed != nullptr && event.pressed == pressed && now - event.clickTime < doubleClickSeconds;
     event.clickCount = isAgain ? event.clickCount + 1 : 1;
     event.clickTime = now;
     event.pressed = pressed;
     event.dragged = EventSystem::FindHandler(under, PointerAct::Drag);
     if (event.dragged) EventSystem::Execute(*event.dragged, PointerAct::PrepareDrag, event);
+}
+
+// The second half of a double tap isn't meant for what the first half has opened or uncovered there.
+bool PointerInput::IsStrayTap(const PointerEvent& event) {
+    const Click& last = Get()._lastClick;
+    if (Now() - last.time > doubleClickSeconds || Distance(event.position, last.position) > doubleClickPixels)
+        return false;
+    return !last.object || last.object != EventSystem::FindHandler(event.hit.object.Get(), PointerAct::Click);
 }
 
 void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {
@@ -213,6 +230,7 @@ void PointerInput::Release(PointerEvent& event) {
     if (event.pressed) EventSystem::Execute(*event.pressed, PointerAct::Up, event);
     GameObject* const clicked = EventSystem::FindHandler(under, PointerAct::Click);
     if (event.isClick && clicked != nullptr && event.pressed == clicked) {
+        Get()._lastClick = {.object = clicked, .position = event.position, .time = Now()};
         EventSystem::Execute(*clicked, PointerAct::Click, event);
     } else if (event.isDragging) {
         EventSystem::ExecuteUpwards(under, PointerAct::Drop, event);

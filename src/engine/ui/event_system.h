@@ -55,16 +55,23 @@ private:
         Vector2 position;
         bool wasPressed, wasReleased;
     };
+    struct Click {
+        Ref<GameObject> object;
+        Vector2 position;
+        float time = -1;
+    };
 
     void Process();
     static void Process(EventSystem& system, const Report& report);
     static PointerEvent& EventOf(EventSystem& system, const Report& report);
     static void Enter(PointerEvent& event, GameObject* object);
+    static bool IsStrayTap(const PointerEvent& event);
     static void Press(EventSystem& system, PointerEvent& event);
     static void Drag(const EventSystem& system, PointerEvent& event);
     static void Release(PointerEvent& event);
 
     std::vector<EventSystem*> _systems;  // the active ones; the first is current
+    Click _lastClick;
 };
 
 }  // namespace rail::engine

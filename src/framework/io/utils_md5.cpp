@@ -1,6 +1,5 @@
 #include "framework/io/utils_md5.h"
 
-
 #include "base/text/lower_case.h"
 #include "core/files/hash_tool.h"
 #include "engine/assets/text_asset.h"

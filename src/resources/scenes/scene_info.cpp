@@ -19,7 +19,8 @@ void SceneInfo::Clear() {
     SceneName = nullptr;
     Path = nullptr;
     Options = {};
-    isEngineActive = false;
+    isEngineActive = isAbandoned = false;
+    load = nullptr;
     Target = nullptr;
     OnLoaded = nullptr;
     OnUnLoaded = nullptr;

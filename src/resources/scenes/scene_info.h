@@ -49,7 +49,9 @@ public:
     String Path;
     SceneLoadOptions Options;
     bool isEngineActive = false;
-    Ref<engine::Scene> Target;  // null until loaded
+    Ref<engine::Scene> Target;       // null until loaded
+    Shared<engine::SceneLoad> load;  // while it loads
+    bool isAbandoned = false;        // a scene change overtook its load
     SceneLoaded OnLoaded;
     SceneUnloaded OnUnLoaded;
 };

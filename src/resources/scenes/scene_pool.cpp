@@ -154,6 +154,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
             }
         }
         _sceneChange = change;
+        AbandonAdditions();
     }
 
     const String active = SceneManager::Get().ActiveScene().name;
@@ -175,14 +176,20 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         SceneInfo* info = FindById(id);
         if (info != nullptr && iOnProgressed) iOnProgressed(*info, std::floor(progress * 100) / 100);
     };
+    const auto isAbandoned = [&] {
+        const SceneInfo* info = FindById(id);
+        return info == nullptr || info->isAbandoned;
+    };
     const auto fail = [&] {
         tellProgress(1);  // otherwise a loading screen would wait forever
+        if (SceneInfo* info = FindById(id); info != nullptr && info->isAbandoned) info->OnLoaded = nullptr;
         OnLoadFailed(id);
     };
     added->OnLoaded = std::move(iOnLoaded);
     added->OnUnLoaded = std::move(iOnUnloaded);
     PreLoad(*added, iOnPreLoad);
     co_await engine::EndOfFrame();
+    if (isAbandoned()) co_return fail();
     tellProgress(0);
 
     const Shared<engine::SceneLoad> load = SceneManager::Get().LoadSceneAsync(iSceneName, iOptions.mode);
@@ -192,10 +199,10 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         fail();
         co_return;
     }
-    change->load = load;
+    change->load = FindById(id)->load = load;
     load->allowActivation = false;
     float last = 0;
-    while (load->progress < progressBeforeActivation) {
+    while (load->progress < progressBeforeActivation && !load->isDone) {
         if (load->progress != last) tellProgress(load->progress);
         last = load->progress;
         co_await engine::EndOfFrame();
@@ -203,10 +210,20 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     tellProgress(progressBeforeActivation);
     load->allowActivation = true;
     co_await *load;
+    if (SceneInfo* info = FindById(id)) info->load = nullptr;
     if (load->scene.WasSet()) {
         tellProgress(1);
     } else {
         fail();  // building the scene failed, which is already logged
+    }
+}
+
+// A full change takes away the scene that others are being added to, and their bundles.
+void ScenePool::AbandonAdditions() {
+    for (const auto& info : _sceneCaches) {
+        if (info->Options.mode != LoadMode::Additive || info->Target.WasSet()) continue;
+        info->isAbandoned = true;
+        if (info->load) info->load->isDone = true;  // which cancels it
     }
 }
 

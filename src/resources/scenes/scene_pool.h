@@ -64,6 +64,7 @@ private:
     SceneInfo* Find(const engine::Scene& scene) const;
     SceneInfo* FindById(std::int64_t poolEntityId) const;
     void OnLoadFailed(std::int64_t poolEntityId);
+    void AbandonAdditions();
     void PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad);
     void OnSceneLoaded(engine::Scene& scene, engine::LoadMode mode);
     void OnActiveSceneChanged(const engine::Scene& current);

@@ -40,19 +40,6 @@ TEST_P(SampleTablesTest, TheGameRunsWithXmlAndBinaryTables) {
 
 INSTANTIATE_TEST_SUITE_P(Both, SampleTablesTest, testing::Values("xml", "bin"));
 
-TEST(TableCommand, ReportsEveryFileThatIsNoTable) {
-    const StartedGame game;
-    FileTool::Write(game.packaged / "Tables/NobodysTable.xml", "<root/>");
-    FileTool::Write(game.packaged / "Tables/ItemFactory.xml", "<root>\n<items></root>");
-    try {
-        ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig");
-        FAIL();
-    } catch (const Exception& error) {
-        EXPECT_NE(error.Message().find("NobodysTable.xml"), std::string::npos) << error.Message();
-        EXPECT_NE(error.Message().find("ItemFactory.xml, line 2"), std::string::npos) << error.Message();
-    }
-}
-
 // Converting those tables must fail with one line for each mistake, which has both texts.
 class TableMistakes : public testing::Test {
 protected:
@@ -100,6 +87,38 @@ TEST_F(TableMistakes, OfCellsAndIdsAreNamed) {
         {"ItemFactory.xml:4, item: the id 11500002", "belongs to ItemViewFactory"},
         {"ItemFactory.xml:4, numRequired: \"two\"", "expected a whole number"},
         {"ItemFactory.xml:4, colour", "no column has this name"},
+    };
+    ExpectMistakes(mistakes);
+}
+
+TEST_F(TableMistakes, DoNotHideThoseOfOtherFiles) {
+    Write("NobodysTable.xml", "");
+    Write("ItemViewFactory.xml", "<item>");
+    Write("ItemFactory.xml",
+          "<item id='11400001'><mod>基础道具</mod><viewId>11500001</viewId><quality>Whit</quality></item>");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"NobodysTable.xml", "no table matches"},
+        {"ItemViewFactory.xml, line 3", ""},
+        {"ItemFactory.xml:2, quality", "did you mean \"White\"?"},
+    };
+    ExpectMistakes(mistakes);
+}
+
+TEST_F(TableMistakes, ThatTheBattleWouldIgnoreAreNamed) {
+    Write("UnitStateFactory.xml",
+          "<item id='10200001' idCN='Strike'><mod>基础状态</mod><totalFrame>40</totalFrame>\n"
+          "<soundList><_item><triggerFrame>40</triggerFrame></_item>\n"
+          "<_item><triggerFrame>41</triggerFrame></_item></soundList></item>\n"
+          "<item id='10200002' idCN='Strike'><mod>基础状态</mod></item>");
+    Write("SkillFactory.xml",
+          "<item id='12300001'><mod>主动技能</mod><skillParamList><_item><skillRateA_SN>1</skillRateA_SN></_item>\n"
+          "<_item></_item>\n"
+          "<item><skillRateA_SN>1</skillRateA_SN></item></skillParamList></item>");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"UnitStateFactory.xml:4, triggerFrame: \"41\"", "the state ends at frame 40"},
+        {"UnitStateFactory.xml:5, item 10200002: the idCN \"Strike\"", "is taken by line 2"},
+        {"SkillFactory.xml:3, _item", "has no skillRateA_SN"},
+        {"SkillFactory.xml:4, item", "a list has only items <_item>"},
     };
     ExpectMistakes(mistakes);
 }
@@ -156,6 +175,33 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
     ExpectMistakes(mistakes);
 }
 
+TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
+    Write("ParagraphFactory.xml",
+          "<item id='20700001'><mod>段落脚本</mod><path>Story/Slips</path></item>\n"
+          "<item id='20700002'><mod>段落脚本</mod><path>Story/Slips</path><pattern>Cole</pattern></item>");
+    Write("PlotFactory.xml",
+          "<item id='20601979' idCN='对白'><mod>文本剧情</mod></item>\n"
+          "<item id='20600001' idCN='选择'><mod>复选框</mod></item>\n"
+          "<item id='20600002' idCN='跳跃'><mod>跳跃命令</mod></item>");
+    FileTool::Write(game.packaged / "Res/Story/Slips.txt",
+                    "[剧本]\n--文本\nAda: Hello\nAda :: Hello\nvoice 3\n"
+                    "--选择\n默认文本1 = Coal\n段落1 = this\n标签1 = Coall\n默认文本2 = Apples\n标签2 = Coal\n"
+                    "--跳跃\n插入段落 = this\n插入标签 =\nAda :: Hello\n[/剧木]\n[Coal]\n--文本\nAda :: Coal");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"ParagraphFactory.xml:3, item", "has no section [Cole]; did you mean \"Coal\"?"},
+        {"Slips.txt:3: \"Ada: Hello\"", "nor a spoken line"},
+        {"Slips.txt:5: \"voice 3\"", "neither a field"},
+        {"Slips.txt:9: \"Coall\"", "did you mean \"Coal\"?"},
+        {"Slips.txt:10: the option \"Apples\"", "leads nowhere"},
+        {"Slips.txt:11: the section \"Coal\"", "needs a paragraph"},
+        {"Slips.txt:13: the jump", "needs a section"},
+        {"Slips.txt:15:", "only the command 文本 has spoken lines"},
+        {"Slips.txt:16: [/剧木]", "expected [/剧本]"},
+        {"Slips.txt:17: [Coal]", "has no end mark"},
+    };
+    ExpectMistakes(mistakes);
+}
+
 TEST(TableCommandFuzz, ADamagedBinaryTableIsAnError) {
     const StartedGame game;
     Damage damage(*FileTool::Read(game.packaged / "BinaryConfig/ItemFactory.bin"));
@@ -168,10 +214,13 @@ TEST(TableCommandFuzz, ADamagedBinaryTableIsAnError) {
     }
 }
 
-TEST(TableCommand, FailsWhereItCannotWrite) {
-    std::string from = "content/GameRes/Config", to = "/proc/tables";
-    char* const arguments[] = {from.data(), to.data()};
-    EXPECT_EQ(RunTableCommand(arguments), 1);
+TEST(TableCommand, FailsWithoutTablesAndWhereItCannotWrite) {
+    const auto run = [](std::string from, std::string to) {
+        char* const arguments[] = {from.data(), to.data()};
+        return RunTableCommand(arguments);
+    };
+    EXPECT_EQ(run("content/GameRes/Config", "/proc/tables"), 1);
+    EXPECT_EQ(run("content/GameRes", "/proc/tables"), 1);
 }
 
 }  // namespace

@@ -104,7 +104,6 @@ TEST_F(FirstHour, AMistakeInAStoryDoesNotTrapThePlayerInIt) {
     game.Play("Nowhere");  // starts the game
     CBus::Instance().luaEnv().DoString(R"(
         package.loaded["Sample/Stretches/Story"] = function()
-            require("Sample/Account").SignIn()
             Tour.GoTo("Main")
             local story = Game.CBus.Instance:GetFactory("ParagraphFactory"):Produce("every kind")
             Tour.Await("The end", function(done) story:OnApply(nil, "no such section", done) end)
@@ -114,6 +113,37 @@ TEST_F(FirstHour, AMistakeInAStoryDoesNotTrapThePlayerInIt) {
     game.Play("Story");
     EXPECT_NE(account.find("The player goes on"), account.npos) << account;
     EXPECT_EQ(errorCount, 2) << "one of the script's reader and one of the story's player, and none in later steps";
+}
+
+TEST_F(FirstHour, AStoryThatAnotherInterruptsLeavesNothingBehind) {
+    game.Play("Nowhere");  // starts the game
+    CBus::Instance().luaEnv().DoString(R"(
+        package.loaded["Sample/Stretches/Story"] = function()
+            Tour.GoTo("Main")
+            local view, stage = require("UIDialog/UIDialogView"), require("UIDialog/StoryStage")
+            local function Find(name) return Game.Engine.GameObject.Find(name) end
+            local story = Game.CBus.Instance:GetFactory("ParagraphFactory"):Produce("first day")
+            local function Begin()
+                story:OnApply(nil, nil, nil)
+                Tour.WaitUntil("The line", function() return Find("Dialog/Btn_Next") end)
+            end
+            Begin()
+            stage.commands["聚焦"]({index = 1, zoomRate = 2, offsetX = 0, offsetY = 0, duration = 1})
+            Begin()
+            Tour.Wait(90)
+            print("zoom " .. view.Group_Stage.self.transform.localScale.x)
+            for _, button in ipairs({"Btn_Next", "Btn_Option1", "Btn_Next"}) do
+                Tour.WaitUntil(button, function() return Find("Dialog/" .. button) end)
+                Tour.Wait(20)
+                Tour.Tap(view[button])
+            end
+            Tour.WaitUntil("The cut scene", function() return Find('Lens(Clone)') end)
+            Begin()
+            print("lens " .. tostring(Find('Lens(Clone)')))
+        end)");
+    game.Play("Story");
+    EXPECT_NE(account.find("zoom 1.0\nlens nil"), account.npos) << account;
+    EXPECT_EQ(errorCount, 0) << account;
 }
 
 TEST_F(FirstHour, AStretchThatQuitsTheGameIsReported) {

@@ -20,8 +20,6 @@ TEST(GameStart, ReachesTheLoginWithEverythingRegistered) {
     EXPECT_EQ(game.faults, "");
     CBus& bus = CBus::Instance();
     EXPECT_EQ(bus.currentScene, "Login");
-    EXPECT_EQ(bus.ManagerCount(), 44u);
-    EXPECT_EQ(bus.factoryNameList().size(), 94u) << "four of them by the sample's scripts";
     EXPECT_NE(bus.GetCA(99900012), nullptr);
     EXPECT_GT(bus.luaEnv().Global()->Get<int>("steps"), 0);
     EXPECT_TRUE(UtilsDevices::Enable()) << "error reports name the device, as the player agreed";

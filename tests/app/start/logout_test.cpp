@@ -2,12 +2,14 @@
 
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
+#include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/time/loop.h"
 #include "framework/errors/utils_error_report.h"
 #include "tests/core/started_game.h"
+#include "train/world/main_manager.h"
 
 namespace rail {
 namespace {
@@ -34,7 +36,7 @@ TEST_F(LogoutTest, ClearsTheRequestedDataAndOpensTheLogin) {
     bus.Logout(0);
     EXPECT_EQ(stored(), "|ana,ben");
     EXPECT_TRUE(game.Reach("Login"));
-    EXPECT_EQ(bus.luaEnv().Global()->Get<Shared<engine::LuaTable>>("PlayerData")->Get<String>("uid"), "");
+    EXPECT_EQ(bus.Get<LuaManager>().GetPid(), "");
 
     const Ref<engine::Scene> login = engine::SceneManager::Get().ActiveScene();
     store();
@@ -61,6 +63,18 @@ TEST_F(LogoutTest, WaitsForASceneThatIsLoading) {
     bus.NewLogout();
     game.app.Frames(60);
     EXPECT_EQ(engine::SceneManager::Get().ActiveScene().name, "Login");
+}
+
+TEST_F(LogoutTest, CanComeWhileTheMainSceneLoadsItsInnerOne) {
+    for (int frames = 0; frames < 6; ++frames) {
+        bus.ChangeScene("Main");
+        ASSERT_TRUE(game.Reach("Main"));
+        bus.Get<train::MainManager>().SetTrainMode(false, "Home", 0, nullptr);
+        game.app.Frames(frames);
+        bus.NewLogout();
+        ASSERT_TRUE(game.Reach("Login"));
+        EXPECT_EQ(game.faults, "") << "after " << frames << " frames";
+    }
 }
 
 TEST_F(LogoutTest, RestoreNeedsAnInstallation) {

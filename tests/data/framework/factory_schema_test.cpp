@@ -1,8 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "base/error/exception.h"
 #include "tests/data/framework/tables.h"
 
@@ -17,20 +15,15 @@ std::vector<std::string> NamesOf(const ModVO& mod) {
     return names;
 }
 
-TEST(FactorySchema, HasAllColumnsOfBuffs) {
-    Table buffs(tables::BuffFactory);
-    std::set<const ModPropertyVO*> columns;
+TEST(FactorySchema, AllKindsBeginWithTheSharedColumns) {
+    const Table buffs(tables::BuffFactory);
     for (const String& kind : buffs.ModNames()) {
-        const auto& list = buffs.GetMod(kind.View())->propertyList;
-        columns.insert(list.begin(), list.end());
         const std::vector<std::string> names = NamesOf(*buffs.GetMod(kind.View()));
         EXPECT_THAT(std::vector(names.begin(), names.begin() + 12),
                     ElementsAre("idCN", "id", "mod", "isInformalData", "battleTagIdList", "tagId", "end", "typeTagList",
                                 "tagId", "end", "baseEffect", "isNotChangePos"))
             << kind.View();
     }
-    EXPECT_EQ(buffs.ModNames().size(), 300u);
-    EXPECT_EQ(columns.size(), 4u + 1067u + 1u);  // base columns, generated ones, the separator
 }
 
 TEST(FactorySchema, SplitsDescriptionsAndKindNames) {

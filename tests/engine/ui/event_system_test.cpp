@@ -134,6 +134,24 @@ TEST_F(Pointer, ADragCancelsAButtonPress) {
               (Story{"button down", "list begin", "button up", "list drag", "list drag", "bin drop", "list end"}));
 }
 
+TEST_F(Pointer, ADoubleTapDoesNotReachWhatItsFirstHalfOpens) {
+    GameObject& below = Make("below", {100, 100, 100, 100});
+    GameObject& above = Make("above", {100, 100, 100, 100});
+    Listen(below, {PointerAct::Down, PointerAct::Click});
+    Listen(above, {PointerAct::Click});
+    PointerScript player;
+    player.Click({150, 150}).Click({150, 150});
+    EXPECT_EQ(std::exchange(story, {}), (Story{"above click", "above click"}));
+    above.SetActive(false);
+    player.Click({155, 150});
+    EXPECT_EQ(std::exchange(story, {}), Story{});
+    player.Click({155, 150});
+    EXPECT_EQ(std::exchange(story, {}), Story{}) << "an impatient player taps three times";
+    app.Frames(30);
+    player.Click({155, 150});
+    EXPECT_EQ(story, (Story{"below down", "below click"}));
+}
+
 TEST_F(Pointer, SelectingAnotherWidgetEndsTextInput) {
     GameObject& name = Make("name", {100, 100, 100, 20});
     auto& field = name.AddComponent<InputField>();

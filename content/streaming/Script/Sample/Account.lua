@@ -1,4 +1,6 @@
 -- Signing in to the sample's game server, and out again.
+local Shop = require("Sample/Shop")
+
 local Account = {}
 
 local bus = Game.CBus.Instance
@@ -8,26 +10,36 @@ function Account.Call(methodName, params)
     return Tour.Await("The reply to " .. methodName, function(done) Net.Call(methodName, params, done, done) end)
 end
 
--- Signs in with the phone's account and returns its name.
-function Account.SignIn()
-    local account = Net.Decode(Tour.Await("The sign-in", function(done) Game.GameSdkLuaface.SelectLogin("google", done) end))
-    local index = bus:GetFactory("ProtocolFactory"):CreateProtocol(Game.ProtocolType.Index)
-    index.openId, index.accessToken, index.timestamp = account.UserName, account.AccessToken, os.time()
-    local reply = Net.Decode(Tour.Await("The player", function(done)
-        index:SetCallback(done)
+-- Signs in with the phone's account. `onDone` gets the reason if the server refuses it.
+function Account.SignIn(onDone)
+    Game.GameSdkLuaface.SelectLogin("google", function(answer)
+        local account = Net.Decode(answer)
+        local index = bus:GetFactory("ProtocolFactory"):CreateProtocol(Game.ProtocolType.Index)
+        index.openId, index.accessToken, index.timestamp = account.UserName, account.AccessToken, os.time()
+        index:SetCallback(function(text)
+            index:Recycle()
+            local reply = Net.Decode(text)
+            PlayerData.pid = reply.pid
+            if not reply.pid then return onDone(reply.msg) end
+            Shop.Redeem()
+            Net.Call("main.index", {}, function(index)
+                if not PlayerData.pid then return end -- the player has logged out meanwhile
+                PlayerData.gems = tonumber(index.gems)
+                onDone()
+            end, function(refusal)
+                PlayerData.pid = nil
+                onDone(refusal.msg)
+            end)
+        end)
         bus:GetManager("ServerConnectManager"):Add(index)
-    end))
-    index:Recycle()
-    PlayerData.pid = assert(reply.pid, reply.msg)
-    PlayerData.uid = reply.pid
-    return account.UserName
+    end)
 end
 
--- Taps the login panel's button and waits for the main panel.
+-- Taps the login panel's button, and waits for the main panel.
 function Account.Enter()
     local panels, loading = bus:GetManager("UIManager"), bus:GetManager("LoadingManager")
     Tour.Tap(require("UILogin/UILoginView").Btn_Enter)
-    assert(loading.isLoading, "The tap didn't reach the button's script")
+    Tour.WaitUntil("The loading screen", function() return loading.isLoading end)
     Tour.WaitUntil("The main panel", function() return panels:IsPanelOpened("UI/MainUI/MainUI") end)
     assert(loading.loadingPercent > 0, "The scene reported no progress")
     Tour.Wait(10)

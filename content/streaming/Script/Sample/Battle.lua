@@ -43,6 +43,14 @@ local function ShowResult()
     return result.isWin
 end
 
+-- Both sides stand within the width of a 16:9 screen. A narrower one shows as much, and so more above and below.
+local function FitCamera()
+    local narrowness = 16 / 9 / (Game.Engine.Screen.width / Game.Engine.Screen.height)
+    if narrowness <= 1 then return end
+    local camera = bus:GetManager("CameraManager").MainCamera
+    camera.fieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(camera.fieldOfView / 2)) * narrowness))
+end
+
 -- Opens the battle's scene. `onOpened` may be nil, and so may `onOver`, which gets whether the battle was won.
 function Battle.Open(level, onOpened, onOver)
     local replays = bus:GetManager("ReplayManager")
@@ -52,7 +60,10 @@ function Battle.Open(level, onOpened, onOver)
         local isWon = ShowResult()
         if onOver then onOver(isWon) end
     end)
-    bus:ChangeScene("Battle", nil, onOpened)
+    bus:ChangeScene("Battle", nil, function()
+        FitCamera()
+        if onOpened then onOpened() end
+    end)
 end
 
 function Battle.Enter(level)

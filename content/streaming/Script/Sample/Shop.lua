@@ -4,12 +4,16 @@ local Shop = {}
 
 local pay = Game.PayLuaface
 
--- Asks the server how many gems the player has. `onAnswer` may be nil.
-function Shop.RefreshGems(onAnswer)
-    Net.Call("main.index", {}, function(reply)
-        PlayerData.gems = tonumber(reply.gems)
-        if onAnswer then onAnswer() end
-    end)
+-- Sends the last purchase's receipt to the server. If the player has logged out meanwhile, the next sign-in does.
+function Shop.Redeem()
+    local purchase = Shop.purchase
+    if not PlayerData.pid or not purchase or purchase.isSettled then return end
+    local function Settle(reply)
+        purchase.isSettled = true
+        pay.MainConsume(purchase.result)
+        if PlayerData.pid and reply.gems then PlayerData.gems = tonumber(reply.gems) end
+    end
+    Net.Call("shop.verify", purchase.proof, Settle, Settle) -- it refuses a receipt that has counted
 end
 
 function Shop.BuyGems()
@@ -17,11 +21,8 @@ function Shop.BuyGems()
     Net.Call("shop.order", {goodId = "gems"}, function(order)
         local good = ('{"goodId": "gems", "orderId": "%s"}'):format(order.orderId)
         pay.MainPay(good, function(result, receipt, signature)
-            Shop.proof = {receipt = receipt, signature = signature}
-            Net.Call("shop.verify", Shop.proof, function(granted)
-                pay.MainConsume(result)
-                PlayerData.gems = tonumber(granted.gems)
-            end)
+            Shop.purchase = {result = result, proof = {receipt = receipt, signature = signature}}
+            Shop.Redeem()
         end)
     end)
 end

@@ -69,6 +69,7 @@ end
 function Tour.GoTo(scene)
     local function IsThere() return (outerScenes[bus.currentScene] or "Main") == scene end
     if IsThere() then return end
+    if scene == "Main" and bus.currentScene == "Login" then return require("Sample/Account").Enter() end
     Tour.Await("The scene " .. scene, function(done) bus:ChangeScene(scene, nil, done) end)
     Tour.WaitUntil("The scene " .. scene, IsThere)
     if scene == "Login" then require("Sample/Account").AwaitLoginPanel() end

@@ -1,4 +1,8 @@
 local View = require "UIBattlePause/UIBattlePauseView"
 local ViewFunction = require "UIBattlePause/UIBattlePauseViewFunction"
-local Luabehaviour = {}
+local Luabehaviour = {
+    deserialize = function(initParams)
+        View.Btn_Leave.gameObject:SetActive(Game.CBus.Instance:GetManager("LevelManager").currentLevel.isCanQuit)
+    end,
+}
 return {Luabehaviour, View, ViewFunction}

@@ -1,5 +1,6 @@
 local BattlePause = {
     self = nil,
     Btn_Resume = nil,
+    Btn_Leave = nil,
 }
 return BattlePause

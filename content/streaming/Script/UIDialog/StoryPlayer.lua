@@ -12,10 +12,11 @@ local function ForPlayer(boys, girls)
     return (PlayerData.IsMale() or not girls or #girls == 0) and boys or girls
 end
 
--- Offers a button for each text, or one on the line itself if there is none. Returns the number of the tapped one.
+-- Offers a button for each text, of which any may be missing, or one on the line itself if there is none. Returns the
+-- number of the tapped one.
 local function Ask(texts)
     local function Show(isAsking)
-        View.Btn_Next:SetActive(isAsking and #texts == 0)
+        View.Btn_Next:SetActive(isAsking and next(texts) == nil)
         for i = 1, 3 do
             local button = View["Btn_Option" .. i]
             button.transform:GetComponent(Game.Engine.Label).text = texts[i] or ""
@@ -50,7 +51,7 @@ local function Play(paragraphId, label)
     local paragraph = Record(paragraphId)
     if paragraph.mod ~= "段落脚本" then return PlayRecords(ForPlayer(paragraph.plotList, paragraph.plotListGril)) end
     local path = ForPlayer(paragraph.path, paragraph.girlPath)
-    local section = label or ForPlayer(paragraph.pattern, paragraph.girlPattern)
+    local section = label and label ~= "" and label or ForPlayer(paragraph.pattern, paragraph.girlPattern)
     PlayAll(assert(Game.ParseParagraphScript():Parse(path, section)).plotBaseCAs)
 end
 
@@ -68,6 +69,7 @@ commands["复选框"] = function(command)
         local text = ForPlayer(command["text_" .. i], command["girlText_" .. i])
         if text ~= "" then texts[i] = text end
     end
+    if next(texts) == nil then return end
     local option = Ask(texts)
     bus:GetManager("PlotManager"):SetSelection(command.id, command.name, option)
     PlayRecords(command["plotList_" .. option])

@@ -4,14 +4,18 @@ local bus, Engine, Tween = Game.CBus.Instance, Game.Engine, Game.TweenTools
 local Stage = {commands = {}}
 local commands, cast = Stage.commands, {} -- the cast by place, from 0 at the left to 6
 local haste = 1
+local tweens = {} -- of this scene; those that nobody awaited may still run at its end
+local EndFilm -- takes back the light and the camera of a cut scene while one plays
 
 local function Record(id) return bus:GetCA(id):GenerateLuaTableNotCache(id) end
 Stage.Record = Record
 
--- Calls `Start(done, seconds)`, and waits until that has called `done` if the command says so.
+-- Calls `Start(done, seconds)`, which may return tweens, and waits until it has called `done` if the command says so.
 local function Await(command, Start)
     local isOver = false
-    Start(function() isOver = true end, (command.duration or 0) / haste)
+    for _, tween in ipairs({Start(function() isOver = true end, (command.duration or 0) / haste)}) do
+        tweens[#tweens + 1] = tween
+    end
     while command.isWaitFinish and not isOver do coroutine.yield() end
 end
 
@@ -71,7 +75,7 @@ commands["全屏遮罩"] = function(command)
     View.Img_Mask:SetActive(true)
     View.Img_Mask:SetSprite(command.resPath)
     Await(command, function(done, seconds)
-        Tween.ImageDOFadeCallback(View.Img_Mask.transform, command.r / 255, command.g / 255, command.b / 255,
+        return Tween.ImageDOFadeCallback(View.Img_Mask.transform, command.r / 255, command.g / 255, command.b / 255,
             command.aStart, command.aEnd, seconds, done, command.easeInt)
     end)
 end
@@ -79,7 +83,7 @@ end
 commands["震动"] = function(command)
     local shaken = command.isView and View.self or View.Group_Stage.self
     Await(command, function(done, seconds)
-        Tween.DOShakePosition(shaken.transform, seconds, command.x, command.y, 0, command.easeInt, done,
+        return Tween.DOShakePosition(shaken.transform, seconds, command.x, command.y, 0, command.easeInt, done,
             command.vibrato)
     end)
 end
@@ -87,8 +91,8 @@ end
 commands["聚焦"] = function(command)
     local stage, zoom = View.Group_Stage.self.transform, command.zoomRate
     Await(command, function(done, seconds)
-        Tween.DOLocalMove(stage, -XOf(command.index) * zoom + command.offsetX, command.offsetY, 0, seconds)
-        Tween.DOScaleCallback(stage, zoom, seconds, done, command.easeInt)
+        return Tween.DOLocalMove(stage, -XOf(command.index) * zoom + command.offsetX, command.offsetY, 0, seconds),
+            Tween.DOScaleCallback(stage, zoom, seconds, done, command.easeInt)
     end)
 end
 
@@ -183,7 +187,7 @@ end
 
 commands["关闭道具"] = function(command)
     Await(command, function(done, seconds)
-        Tween.DOScaleCallback(View.Img_Item.transform, 0, seconds, done, command.easeInt)
+        return Tween.DOScaleCallback(View.Img_Item.transform, 0, seconds, done, command.easeInt)
     end)
     View.Img_Item:SetActive(false)
 end
@@ -226,10 +230,14 @@ commands["播放TimeLine"] = function(command)
     View.Txt_Name:SetText("")
     View.Group_Stage.self:SetActive(false)
     Film(true)
+    EndFilm = function()
+        EndFilm = nil
+        Film(false)
+        timelines:CompleteRemoveTimeLine(shot.path)
+    end
     Await(command, function(done) timelines:AddTimeLine(command.TimeLine, shot.path, Engine.Vector3(0, 0, 0), done) end)
-    Film(false)
+    EndFilm()
     View.Group_Stage.self:SetActive(true)
-    timelines:CompleteRemoveTimeLine(shot.path)
 end
 
 -- Panels
@@ -259,6 +267,9 @@ function Stage.Reset()
 end
 
 function Stage.Clear()
+    if EndFilm then EndFilm() end
+    for _, tween in ipairs(tweens) do Tween.KillTween(tween) end
+    tweens = {}
     for place = 0, 6 do Leave(place) end
     haste = 1
     ShowLine(true)

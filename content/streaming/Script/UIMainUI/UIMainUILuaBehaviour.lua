@@ -10,8 +10,10 @@ local isOff = {} -- by button
 
 -- The place that is shown can't be entered, nor can the player leave a moving train.
 local function ShowWays()
-    local isAtHome, isMoving = scenes.curSceneName == "Home", bus:GetManager("TrainManager").CurrSpeed > 0
+    local isAtHome = scenes.curSceneName == "Home"
+    local isMoving = Line.IsUnderWay() and bus:GetManager("TrainManager").CurrSpeed > 0
     View.Btn_Furnish.gameObject:SetActive(isAtHome and not bus:GetManager("HomeStationStoreManager").room)
+    View.Btn_Shop.gameObject:SetActive(PlayerData.pid ~= nil)
     View.Btn_Station.gameObject:SetActive(scenes.curSceneName ~= "Station" and not isMoving)
     for button, isHere in pairs({[View.Btn_Home] = isAtHome, [View.Btn_Journey] = Line.IsShown()}) do
         if isOff[button] ~= isHere then

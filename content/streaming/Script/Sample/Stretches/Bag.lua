@@ -39,8 +39,7 @@ return function()
     local intro = music.clip.name
     Tour.WaitUntil("The music's loop", function() return music.clip.name ~= intro end)
     assert(not engine.GameObject.Find("Click"), "The click keeps its source")
-    print(("A tap opens %s with a click, and its music goes from %s on to %s")
-        :format(panels:GetCurrentPanelURL(), intro, music.clip.name))
+    print("A tap opens the bag with a click, and an intro leads into its music")
 
     local list, grid = bag.ScrollGrid_Items.self, bag.ScrollGrid_Items.grid.self
     local first = MiddleName(grid)

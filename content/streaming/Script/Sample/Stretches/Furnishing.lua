@@ -111,7 +111,7 @@ local function LookAround(home)
     Engine.Input.SetButton(0, false)
     local turned = Engine.GameObject.Find("tempCamera").transform.eulerAngles.y - 360
     assert(math.abs(turned + 20) < 0.1, "the view has turned to " .. turned)
-    print("The player steps into the coach and looks around, towards the fish")
+    print("The player steps into the coach and looks around, towards the fish tank")
     home:EndCameraViewCoach()
     Engine.GameObject.Destroy(view)
 end

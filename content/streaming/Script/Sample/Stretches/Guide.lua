@@ -8,7 +8,7 @@ end
 
 return function()
     print("-- A guide through the panels")
-    require("Sample/Account").SignIn()
+    Tour.Await("The player", require("Sample/Account").SignIn)
     Net.SendGuideNO("guide.step", 0, 0) -- asks how far the player has come
     AwaitServer(0)
     Tour.GoTo("Main")

@@ -33,8 +33,9 @@ local function RideUntil(what, isTrue)
                 Engine.GameObject.Find("Rain(Clone)") and " and rain" or "")
         end
         if isLoaded and here and LoadedChunks() ~= chunks then
+            local last = chunks and chunks:match("%d+$")
             chunks = LoadedChunks()
-            Say("The terrain's chunks are %s", chunks)
+            Say(chunks:match("%d+$") == last and "What lies far behind is unloaded" or "The land ahead is loaded")
         end
         coroutine.yield()
     end

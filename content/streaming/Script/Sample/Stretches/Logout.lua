@@ -2,14 +2,13 @@ local Account = require("Sample/Account")
 
 return function()
     print("-- Logging out and in again")
-    if not PlayerData.pid then Account.SignIn() end
+    Tour.GoTo("Main")
     local gems = assert(Account.Call("main.index", {}).gems)
     Account.LogOut()
     assert(not PlayerData.pid, "The scripts still know the player")
     print("Back at the login panel, the game has forgotten the player")
 
-    local name = Account.SignIn()
     Account.Enter()
     assert(Account.Call("main.index", {}).gems == gems, "The gems are lost")
-    print(("%s signs in again, and still has %s gems"):format(name, gems))
+    print(("The player signs in again, and still has %s gems"):format(gems))
 end

@@ -5,16 +5,14 @@ local Call = Account.Call
 
 return function()
     print("-- A purchase")
-    if not PlayerData.pid then Account.SignIn() end
     Tour.GoTo("Main")
-    Tour.Await("The number of gems", Shop.RefreshGems)
     local before = PlayerData.gems
     print(("The player has %d gems, and taps the shop's button"):format(before))
     Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Shop)
     Tour.WaitUntil("The purchase", function() return PlayerData.gems > before end)
     print(("The store is paid, the server checks the receipt, and %d gems become %d"):format(before, PlayerData.gems))
 
-    assert(not Call("shop.verify", Shop.proof).gems, "The receipt counted twice")
+    assert(not Call("shop.verify", Shop.purchase.proof).gems, "The receipt counted twice")
     PlayerData.serverTimeOffset = 3600
     local stale = Call("main.index", {})
     PlayerData.serverTimeOffset = 0

@@ -50,7 +50,6 @@ local tapsBefore = {
 
 return function()
     print("-- A story scene with every kind of command")
-    require("Sample/Account").SignIn()
     Tour.GoTo("Main")
     Tour.Wait(10)
     local paragraph, isOver = bus:GetFactory("ParagraphFactory"):Produce("every kind")

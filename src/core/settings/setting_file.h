@@ -1,0 +1,13 @@
+// The settings file, which overrides settings by name at startup.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace rail {
+
+// Names the lines that `GameSetting::LoadSettingString` would refuse or ignore.
+std::vector<std::string> FindSettingFaults(std::string_view text);
+
+}  // namespace rail
