@@ -121,7 +121,7 @@ void GuildanceManager::Complete() {
     if (const std::function<void()> callback = _completeFunc) callback();
 }
 
-void GuildanceManager::PauseGame(bool isPaused) { OEF::Instance().isSysPause = isPaused; }
+void GuildanceManager::PauseGame(bool isPaused) { OEF::Instance().pauses.Set(*this, isPaused); }
 
 void GuildanceManager::Update() {
     HOT_PATCH(GuildanceManager, Update);
