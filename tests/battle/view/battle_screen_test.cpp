@@ -409,7 +409,10 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     control.chooseCardPanelCardNum = 2;
     Post(CardViewAction::CreateToGrave, *team().cardSystem().deck.last());
     app.Frames(30);
-    ASSERT_TRUE(screen().choice.IsActive() && OEF::Instance().IsSysPause());
+    ASSERT_TRUE(screen().choice.IsActive());
+    control.Pause(true);
+    control.Pause(false);
+    ASSERT_TRUE(OEF::Instance().IsSysPause()) << "the offer holds a pause of its own";
     EXPECT_EQ(Node("TeamCards/TeamCard2").LocalPosition().x, 197);
     EXPECT_FALSE(IsShown("TeamCards/TeamCard1"));
 
@@ -428,6 +431,7 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
 }
 
 TEST_F(BattleScreenTest, TheChoiceClosesAlsoWhenThePickMovesNoCard) {
+    Peers().control->Pause(false);
     Peers().control->isOpenCardChoosePanel = true;
     Peers().control->chooseCardPanelCardNum = 2;
     app.Frames(1);

@@ -194,7 +194,7 @@ TEST_F(GuidanceStage, NothingGoesOnAfterTheBattlesEnd) {
     app.Frames(10);
     EXPECT_EQ(Held(), "");
     EXPECT_EQ(completions, 0);
-    EXPECT_FALSE(OEF::Instance().isSysPause || Guidances().isGuild);
+    EXPECT_FALSE(OEF::Instance().IsSysPause() || Guidances().isGuild);
 }
 
 TEST_F(GuidanceStage, LeavingTheSceneInTheMiddleForgetsEverything) {
