@@ -204,7 +204,14 @@ TEST_F(BattleScreenTest, ATutorialsCardIsPlayedByHandAlsoInAnAutomaticBattle) {
     Peers().control->SetCardAIActive(true);
     screen().overlays.SetCardDisable(1, false);
     DragFirstCardTo(PointOnGround(0));
-    EXPECT_EQ(team().QueuedOperationCount(), 1u);
+    EXPECT_EQ(team().QueuedOperationCount(), 1u) << "only that card is free";
+    screen().overlays.SetCardEnable();
+
+    Peers().control->Pause(false);
+    OEF::Instance().SetSysPause(true);
+    app.Frames(20);
+    DragFirstCardTo(PointOnGround(0));
+    EXPECT_EQ(team().QueuedOperationCount(), 2u) << "the battle waits";
 }
 
 TEST_F(BattleScreenTest, RefusesDropsThatTheCostOrATutorialForbids) {
