@@ -219,16 +219,18 @@ void BattleControlManager::GetTeamCard(std::int32_t teamNO) {
     TeamData* team = GetTeamData(teamNO);
     if (team == nullptr || team->cardSystem().teamCardLink.count() == 0) return AfterChoseTeamCard();
     isOpenCardChoosePanel = true;
-    Pause(true);
+    PauseFor(*team, true);
 }
 
 void BattleControlManager::AfterChoseTeamCard() {
     HOT_PATCH(BattleControlManager, AfterChoseTeamCard);
-    Pause(false);
+    if (currentPlayerTeamData != nullptr) PauseFor(*currentPlayerTeamData, false);
 }
 
 void BattleControlManager::GameOver() {
     HOT_PATCH(BattleControlManager, GameOver);
+    _pauses.Clear();
+    OEF::Instance().pauses.Clear();  // nobody's pause outlasts the battle
     Pause(false);
 }
 

@@ -8,6 +8,7 @@
 
 #include "base/containers/ordered_map.h"
 #include "base/object/shared.h"
+#include "base/waiting/holders.h"
 #include "battle/flow/prd_rolls.h"
 #include "battle/view/card_view_action.h"
 #include "data/framework/manager_base.h"
@@ -71,9 +72,12 @@ public:
     std::int32_t GetBattleFrame() const { return _battleFrame; }
     std::int32_t skippedSteps() const { return _skippedSteps; }
     bool isUseCardAI() const { return _isUseCardAI; }
+    bool isPaused() const { return _pauses.IsHeld(); }
 
     // Pause and bullet time, see battle_time.cpp. In bullet time only every n-th step is a logical one.
+    // A pause also stops tweens and scenery. Each holder ends only its own; the first function holds the player's.
     void Pause(bool isPause);
+    void PauseFor(const Object& holder, bool isPause);
     void SetBulletTimeActive(bool isOn);
     void CardMouseDown();
 
@@ -203,7 +207,8 @@ private:
     std::int32_t _skippedSteps = 0;
     std::int32_t _countdown = 0;  // of `StartFightDelay` and `Victory`
     bool _isUseCardAI = false;
-    bool _isViewPaused = false;  // `Pause` has stopped tweens and scenery
+    Holders _pauses;
+    bool _isViewPaused = false;
     BulletTime _bulletTime;
     std::vector<EffectDuration> _effectDurations;
     OrderedMap<std::int32_t, OrderedMap<std::int32_t, std::int32_t>> _foundCardDic;  // card id, buff id, times

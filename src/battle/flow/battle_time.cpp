@@ -1,5 +1,7 @@
 // How the control manager stops and slows the battle.
 
+#include <utility>
+
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level.h"
@@ -52,14 +54,16 @@ void PauseScenery(bool isPause) {
 
 void BattleControlManager::Pause(bool isPause) {
     HOT_PATCH(BattleControlManager, Pause, isPause);
-    OEF& driver = OEF::Instance();
-    // Others may have ended the driver's pause but not that of the views, such as a tutorial behind the pause panel.
-    if (isPause ? !driver.IsSysPause() : driver.IsSysPause() || _isViewPaused) {
-        PauseTweens(isPause);
-        PauseScenery(isPause);
-        _isViewPaused = isPause;
-    }
-    driver.SetSysPause(isPause);
+    PauseFor(*this, isPause);
+}
+
+void BattleControlManager::PauseFor(const Object& holder, bool isPause) {
+    _pauses.Set(holder, isPause);
+    const bool isHeld = _pauses.IsHeld();
+    OEF::Instance().pauses.Set(*this, isHeld);
+    if (std::exchange(_isViewPaused, isHeld) == isHeld) return;
+    PauseTweens(isHeld);
+    PauseScenery(isHeld);
 }
 
 std::int32_t LogicalStep() {

@@ -22,7 +22,9 @@ public:
     // Calls `onComplete`, which may be empty, when all have ended; at once for an empty list.
     virtual void CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,
                                            std::function<void()> onComplete) = 0;
-    virtual void GameOver() {}  // drops them all, and gives back what they have locked, darkened, muted or paused
+    // Drops them all but one that has ended the battle itself. What they have locked, darkened, muted or paused is
+    // given back.
+    virtual void GameOver() {}
 
 protected:
     ~IGuidance() = default;

@@ -100,5 +100,6 @@ void Guildance::Update() {
 }
 
 OrderBase* Guildance::curOrder() const { return _curOrder.Get(); }
+bool Guildance::IsStartingOrder() const { return _curOrder && _curOrder->isStarting(); }
 
 }  // namespace rail::story

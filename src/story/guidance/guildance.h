@@ -34,6 +34,7 @@ public:
     bool bGoing() const { return _bGoing; }  // its conditions are being checked, or have held
     std::size_t curOrderIndex() const { return _curOrderIndex; }
     OrderBase* curOrder() const;
+    bool IsStartingOrder() const;
 
 private:
     bool DoOthersHold(const ConditionBase* reporter) const;

@@ -26,6 +26,7 @@ void GuildanceManager::InitParams() {
 void GuildanceManager::Clear() {
     HOT_PATCH(GuildanceManager, Clear);
     GameOver();
+    ClearGuildance();
     _excutedGuildanceID.clear();
     OEF::Instance().Remove(*this);
     ManagerBase::Clear();
@@ -35,7 +36,9 @@ void GuildanceManager::GameOver() {
     HOT_PATCH(GuildanceManager, GameOver);
     _completeFunc = nullptr;
     isGuild = false;
-    ClearGuildance();
+    const auto hasEndedIt = [](const Ref<Guildance>& each) { return each && each->IsStartingOrder(); };
+    const auto teacher = std::ranges::find_if(_lastGuildanceList, hasEndedIt);
+    teacher == _lastGuildanceList.end() ? ClearGuildance() : RemoveAllGuildanceExceptSefe(**teacher);
     if (std::exchange(_hasTaught, false)) LessonHolds::GiveBackAll(*this);
 }
 

@@ -38,7 +38,8 @@ protected:
     void WatchPanel(const String& url) {
         const auto watch = [this, url, panels = Ref(this->_cbus->template Get<ui::UIManager>())] {
             const ui::LuaBehaviour* panel = panels->GetPanel(url);
-            if ((panel != nullptr && panel->isActive()) || panels->IsInHistory(url)) {
+            const bool isCovered = panels->IsInHistory(url) && panels->IsPanelOpened(panels->GetCurrentPanelURL());
+            if ((panel != nullptr && panel->isActive()) || isCovered) {
                 _stepsClosed = 0;
             } else if (_stepsClosed && ++*_stepsClosed == maxStepsClosed) {
                 this->LogSkipped("its panel was closed without an answer");

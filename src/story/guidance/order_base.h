@@ -25,6 +25,8 @@ public:
     // nothing else would ever move its guidance on.
     void Start();
 
+    bool isStarting() const { return _isStarting; }
+
     bool isEnd = false;
 
 protected:

@@ -204,7 +204,14 @@ TEST_F(BattleScreenTest, ATutorialsCardIsPlayedByHandAlsoInAnAutomaticBattle) {
     Peers().control->SetCardAIActive(true);
     screen().overlays.SetCardDisable(1, false);
     DragFirstCardTo(PointOnGround(0));
-    EXPECT_EQ(team().QueuedOperationCount(), 1u);
+    EXPECT_EQ(team().QueuedOperationCount(), 1u) << "only that card is free";
+    screen().overlays.SetCardEnable();
+
+    Peers().control->Pause(false);
+    OEF::Instance().SetSysPause(true);
+    app.Frames(20);
+    DragFirstCardTo(PointOnGround(0));
+    EXPECT_EQ(team().QueuedOperationCount(), 2u) << "the battle waits";
 }
 
 TEST_F(BattleScreenTest, RefusesDropsThatTheCostOrATutorialForbids) {
@@ -409,7 +416,10 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     control.chooseCardPanelCardNum = 2;
     Post(CardViewAction::CreateToGrave, *team().cardSystem().deck.last());
     app.Frames(30);
-    ASSERT_TRUE(screen().choice.IsActive() && OEF::Instance().IsSysPause());
+    ASSERT_TRUE(screen().choice.IsActive());
+    control.Pause(true);
+    control.Pause(false);
+    ASSERT_TRUE(OEF::Instance().IsSysPause()) << "the offer holds a pause of its own";
     EXPECT_EQ(Node("TeamCards/TeamCard2").LocalPosition().x, 197);
     EXPECT_FALSE(IsShown("TeamCards/TeamCard1"));
 
@@ -428,6 +438,7 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
 }
 
 TEST_F(BattleScreenTest, TheChoiceClosesAlsoWhenThePickMovesNoCard) {
+    Peers().control->Pause(false);
     Peers().control->isOpenCardChoosePanel = true;
     Peers().control->chooseCardPanelCardNum = 2;
     app.Frames(1);

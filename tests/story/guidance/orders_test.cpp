@@ -385,6 +385,14 @@ TEST_F(GuidanceOrders, APanelThatClosesWithoutAnAnswerDoesntHoldTheGuidance) {
     EXPECT_TRUE(pictures.isEnd);
 }
 
+TEST_F(GuidanceOrders, APanelThatNobodyWillBringBackIsNotAwaited) {
+    const OrderBase& pictures = StartOrder("OrderTutorial", "list=[UI/Icon/Goods/Coal]");
+    Panels().Open("UI/Bag/Bag", "", {}, {}, false, true);
+    Panels().CloseUI("UI/Bag/Bag");  // doesn't go back
+    app.Frames(150);
+    EXPECT_TRUE(pictures.isEnd);
+}
+
 TEST_F(GuidanceOrders, APanelThatAnotherCoversIsAwaitedUntilItComesBack) {
     const String tutorial = "UI/Battle/Tutorial/Battle_tutorial";
     const OrderBase& pictures = StartOrder("OrderTutorial", "list=[UI/Icon/Goods/Coal]");

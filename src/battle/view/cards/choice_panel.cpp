@@ -95,7 +95,7 @@ bool PanelChooseCard::ShowCards(const CardPile& pile, std::int32_t cardNum, bool
         if (limit != nullptr && *limit > 0)
             entry.SetRemain(*limit - control.GetFoundCardNum(cardId, control.curFoundCardBuffId));
     }
-    control.Pause(true);
+    control.PauseFor(*control.currentPlayerTeamData, true);
     _node->Owner().SetActive(true);
     return true;
 }

@@ -4,6 +4,7 @@
 
 #include "base/containers/ordered_map.h"
 #include "battle/view/battle_infos.h"
+#include "battle/view/info/recent_places.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/product_use.h"
 
@@ -29,6 +30,8 @@ public:
     void RemoveComboNum(const String& comboId) override;  // it rises and disappears
     void UnregComboNum(const String& comboId) { _comboNumDic.Erase(comboId); }
     BattleInfoComboNumber* CreateComboNumber(DamageType dmgType);  // null if the table has no style for it
+
+    RecentPlaces places;
 
 private:
     template <class Record>

@@ -65,7 +65,7 @@ void BattleInfoBase::InitParams() {
     OEF::Instance().AddCantPauseLink(*this, {"BattleInfo.Update", [this] { Update(); }});
     _container->SetActive(true);
     _durationIndex = 0;
-    _offset = {RandomMetres(ca().offsetXMin, ca().offsetXMax), RandomMetres(ca().offsetYMin, ca().offsetYMax), 0};
+    _offset = DrawOffset();
     SetPosition(0, 0, 0);
     SetScale(static_cast<float>(ca().scaleStart), static_cast<float>(ca().scaleStart), 1);
 }
@@ -97,8 +97,30 @@ void BattleInfoBase::SetPosition(float x, float y, float z) {
     Node().SetPosition({x + _offset.x, _y, z});
 }
 
+engine::Vector3 BattleInfoBase::DrawOffset() const {
+    return {RandomMetres(ca().offsetXMin, ca().offsetXMax), RandomMetres(ca().offsetYMin, ca().offsetYMax), 0};
+}
+
+// Of a few offsets takes the one with the most room around it.
+void BattleInfoBase::KeepClearAt(engine::Vector3 place) {
+    auto* manager = dynamic_cast<BattleInfoManager*>(Peers().infos);
+    if (manager == nullptr) return;
+    const auto roomFor = [&](engine::Vector3 offset) {
+        return manager->places.RoomAt({place.x + offset.x, place.y + offset.y});
+    };
+    float room = roomFor(_offset);
+    for (int triesLeft = 10; room < 1 && triesLeft > 0; --triesLeft) {
+        const engine::Vector3 other = DrawOffset();
+        if (roomFor(other) <= room) continue;
+        _offset = other;
+        room = roomFor(other);
+    }
+    manager->places.Add({place.x + _offset.x, place.y + _offset.y});
+}
+
 void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::int64_t /*z_SN*/) {
     const engine::Vector3 at = PointSN{x_SN, y_SN, 0}.ExchangeToVector3();
+    KeepClearAt(at);
     SetPosition(at.x, at.y, infoDepth);
 }
 

@@ -49,6 +49,8 @@ protected:
     std::int32_t _durationIndex = 0;  // steps of this use
 
 private:
+    engine::Vector3 DrawOffset() const;
+    void KeepClearAt(engine::Vector3 place);
     void ShowGrowth(float part);
     void ShowRise(float part);
 

@@ -81,11 +81,14 @@ void CardUse::InitCardView() {
 
 void CardUse::HandCardMouseDownCallBack(CardWidget& card) {
     if (Peers().replays->isReplay || OEF::Instance().isEffectPause || _parts.hand.IsBanCardView(card)) return;
-    // A tutorial that leaves one card free waits for the player to play it.
-    if (Peers().control->isUseCardAI() && !_parts.hand.guideLock.isOn)
-        return _parts.description.OpenCardDes(card.shown);
+    if (Peers().control->isUseCardAI() && !IsAwaitedByTutorial()) return _parts.description.OpenCardDes(card.shown);
     Peers().control->CardMouseDown();
     SetCardPress(&card);
+}
+
+// The tutorial leaves only some cards free, or has stopped the battle, where the card AI stands still too.
+bool CardUse::IsAwaitedByTutorial() const {
+    return _parts.hand.guideLock.isOn || (OEF::Instance().IsSysPause() && !Peers().control->isPaused());
 }
 
 void CardUse::SetCardPress(CardWidget* card) {

@@ -60,6 +60,7 @@ private:
         String uniqueId = "";
     };
 
+    bool IsAwaitedByTutorial() const;
     void MarkPressed(CardWidget* card);
     void Hold(CardWidget& widget, engine::Vector2 pointer);
     bool IsUsable(CardWidget& widget, engine::Vector2 pointer) const;

@@ -110,6 +110,7 @@ private:
     void PlaceStatus(engine::Vector3 at);
     void UpdateBattleTag();
     void AddBattleTagView(std::int32_t id);
+    static float FreeHeight(const engine::Transform& area, const engine::Transform& badge, engine::Vector2 at);
     float BattleTagX() const;
     void ClearBattleTagList();
 

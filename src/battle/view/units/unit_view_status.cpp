@@ -1,6 +1,7 @@
 // What a unit's view shows of its state: the health bar or the boss display, and the badges of its buffs.
 
 #include <algorithm>
+#include <cmath>
 
 #include "battle/buffs/buff_system.h"
 #include "battle/control/ai_controller.h"
@@ -142,6 +143,21 @@ void UnitView::UpdateBattleTag() {
     if (_battleTagIdClearFrame-- < 1) _battleTagIdQueue.clear();
 }
 
+// Units that stand together often get the same badge at once: each goes above those that would cover it.
+float UnitView::FreeHeight(const engine::Transform& area, const engine::Transform& badge, engine::Vector2 at) {
+    constexpr engine::Vector2 size{1.9f, 0.52f};  // in metres
+    constexpr float gap = 0.01f;
+    for (int i = 0; i < area.ChildCount(); ++i) {
+        const engine::Transform& other = area.GetChild(i);
+        if (&other == &badge || !other.Owner().IsActiveSelf()) continue;
+        const engine::Vector3 taken = other.LocalPosition();
+        if (std::abs(taken.x - at.x) >= size.x || std::abs(taken.y - at.y) >= size.y) continue;
+        at.y = taken.y + size.y + gap;
+        i = -1;  // it may now cover another
+    }
+    return at.y;
+}
+
 void UnitView::AddBattleTagView(std::int32_t id) {
     FactoryBase& infos = *_cbus->GetFactory("BattleInfoFactory");
     const std::int32_t badgeId = Peers().config->battleTagCA.id;
@@ -151,8 +167,9 @@ void UnitView::AddBattleTagView(std::int32_t id) {
     _battleTagList.emplace_back(badge);
     badge->RefreshRes();
     badge->SetViewByTagId(id);
-    badge->SetParent(&Peers().screen->BattleTagArea());
-    badge->SetPosition(BattleTagX(), _battleTagOffset.y);
+    engine::Transform& area = Peers().screen->BattleTagArea();
+    badge->SetParent(&area);
+    badge->SetPosition(BattleTagX(), FreeHeight(area, badge->Node(), {BattleTagX(), _battleTagOffset.y}));
 }
 
 void UnitView::ClearBattleTagList() {
