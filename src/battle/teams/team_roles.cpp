@@ -76,7 +76,7 @@ bool TeamData::CheckJob(std::int32_t jobId, bool isIncludeFall) const {
     // `extraTagList` is empty after death, so the record's tags are searched as well.
     return std::ranges::any_of(_roleList, [&](const Player* role) {
         return (role->isAlive || isIncludeFall) &&
-               (CompareTool::CardTagCompare(role->ca().tagList, jobId) ||
+               (CompareTool::HasTag(role->ca().tagList, jobId) ||
                 std::ranges::any_of(role->extraTagList, [&](const auto* tag) { return tag->tagId.id == jobId; }));
     });
 }
