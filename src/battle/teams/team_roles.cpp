@@ -42,7 +42,6 @@ Unit* TeamData::Revive(const Unit* target) {
     for (Player* role : _roleList) {
         if (role->isAlive || (target != nullptr && role != target)) continue;
         role->Revive();
-        if (role == _cardSystem.FindLeader()) _cardSystem.SetLeaderCardCondition();
         return role;
     }
     return nullptr;
