@@ -43,7 +43,7 @@ public:
     // Both store a clone in place of the previous one, and ignore null.
     void SetSourceCard(Card* tCard);
     void SetCard(Card* tCard);
-    void SetCardViewPos(float x, float y, float z);  // as the interface camera sees it
+    void SetCardViewPos(float x, float y, float z);  // for scripts: as the interface camera sees it
     void SetBuffExchange(Unit& owner);
 
     std::int64_t GetValueSN(AttributeName type, bool isCustom) const {
@@ -55,7 +55,7 @@ public:
     std::int32_t GetExchangeBuffId(std::int32_t id) const;
 
     Card* card = nullptr;         // the card that the use aims at
-    engine::Vector2 cardViewPos;  // where the played card was, in the battle camera's plane
+    engine::Vector2 cardViewPos;  // where the played card was, as a point of the battlefield
     RecordList<UnitActionHitBuffVO> damageHitBuffList;
     std::vector<std::int32_t> tempDamageHitBuffList;
     std::vector<std::int32_t> tempHealHitBuffList;

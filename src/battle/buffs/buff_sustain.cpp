@@ -24,7 +24,6 @@ void BuffSustain::InitParams() {
     _appliedLevel = 0;
     _skillRateValues.clear();
     _outdatedRateValues.clear();
-    _overflows.clear();
     TakeOwnSnapshot();
 
     const std::int32_t typeId = ca().buffTypeFO.id;

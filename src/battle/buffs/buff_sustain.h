@@ -98,12 +98,7 @@ private:
     enum class RecycleDelay : std::uint8_t { None, TimingOut, Waiting };
 
     std::int64_t BaseRateSN() const;
-    bool IsCapped() const;
-    static bool IsFactor(const BuffDotAttributeChangeFVO& entry);
-    void ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
-    void ChangeFactor(const BuffDotAttributeChangeFVO& entry, std::int64_t factor_SN, std::int32_t levels);
-    void StoreOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
-    std::int64_t SpendOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
+    void ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t rate_SN, std::int32_t times);
     void AnnounceAttributeChange();
     void ChangeAttributes(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
     bool TakeBackOutdatedChanges(std::int32_t level);
@@ -126,7 +121,6 @@ private:
     std::int32_t _appliedLevel = 0;                 // whose attribute changes the carrier has
     std::vector<std::int64_t> _skillRateValues;     // what one level adds, for each attribute change of the record
     std::vector<std::int64_t> _outdatedRateValues;  // those the carrier's changes were made with, if replaced since
-    std::vector<std::pair<AttributeName, std::int64_t>> _overflows;  // the percentages that a limit cut off
 };
 
 }  // namespace rail::battle

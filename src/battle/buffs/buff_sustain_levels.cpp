@@ -13,16 +13,11 @@
 #include "battle/units/unit.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
-#include "records/battle_config_att_ctrl_fvo.h"
 #include "records/buff_dot_attribute_change_fvo.h"
 #include "records/buff_dot_effect_fvo.h"
 #include "records/buff_effect_amendment_ca.h"
 
 namespace rail::battle {
-
-bool BuffSustain::IsFactor(const BuffDotAttributeChangeFVO& entry) {
-    return Property::IsFactor(entry.attributeType, entry.numberType);
-}
 
 void BuffSustain::AddLevel(std::int32_t levelNum) {
     HOT_PATCH_UPPER(BuffSustain, AddLevel, levelNum);
@@ -57,15 +52,17 @@ void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastL
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
     if (!_isLevelApplied) return;
     // The level may have been set without its attribute changes, so `lastLevel` isn't what the carrier has.
-    lastLevel = std::exchange(_appliedLevel, currentLevel);
-    if (currentLevel == lastLevel) return;
-    const std::int32_t keptLevel = TakeBackOutdatedChanges(lastLevel) ? 0 : lastLevel;
+    const std::int32_t appliedLevel = std::exchange(_appliedLevel, currentLevel);
+    if (currentLevel == lastLevel && currentLevel == appliedLevel) return;
+    const std::int32_t keptLevel = TakeBackOutdatedChanges(appliedLevel) ? 0 : appliedLevel;
     const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
     // Before the events: a trigger that they start may change the level again, and that must last.
     if (hasChanges()) SetLevel(currentLevel);
-    if (!noEvent && IsInBattle()) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
+    if (!noEvent && currentLevel != lastLevel && IsInBattle()) {
+        Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
+    }
     if (!hasChanges()) return;
-    ChangeAttributes(currentLevel, keptLevel, noEvent);
+    if (currentLevel != keptLevel) ChangeAttributes(currentLevel, keptLevel, noEvent);
     if (!noEvent) SpecialEffectAdjustAttribute();
 }
 
@@ -89,19 +86,9 @@ bool BuffSustain::TakeBackOutdatedChanges(std::int32_t level) {
 // The record's first entry counts once for each level.
 void BuffSustain::ChangeSameAttribute(std::int32_t levelChange, bool noEvent) {
     const BuffDotAttributeChangeFVO& entry = ca().attributeChangeList[0];
-    std::int64_t change_SN = levelChange * _skillRateValues[0];
-    if (IsFactor(entry)) {
-        ChangeFactor(entry, _skillRateValues[0], levelChange);
-    } else {
-        if (levelChange > 0) {
-            StoreOverflow(entry, change_SN);
-        } else {
-            change_SN = SpendOverflow(entry, change_SN);
-        }
-        ChangeAttribute(entry, change_SN);
-    }
+    ChangeAttribute(entry, _skillRateValues[0], levelChange);
     if (!noEvent) AnnounceAttributeChange();
-    CountTransfer(change_SN, entry.attributeType);
+    CountTransfer(levelChange * _skillRateValues[0], entry.attributeType);
 }
 
 // Each entry is the whole change at its level, so the old level's entries are taken back.
@@ -110,60 +97,24 @@ void BuffSustain::ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_
         const BuffDotAttributeChangeFVO& entry = ca().attributeChangeList[i];
         const std::int32_t level = std::max(entry.level, 1);
         if (level != currentLevel && level != lastLevel) continue;
-        const std::int64_t change_SN = level == currentLevel ? _skillRateValues[i] : -_skillRateValues[i];
-        if (IsFactor(entry)) {
-            ChangeFactor(entry, _skillRateValues[i], level == currentLevel ? 1 : -1);
-        } else {
-            if (level == currentLevel) StoreOverflow(entry, change_SN);
-            ChangeAttribute(entry, level == currentLevel ? change_SN : SpendOverflow(entry, change_SN));
-        }
-        CountTransfer(change_SN, entry.attributeType);
+        const std::int32_t times = level == currentLevel ? 1 : -1;
+        ChangeAttribute(entry, _skillRateValues[i], times);
+        CountTransfer(times * _skillRateValues[i], entry.attributeType);
         if (!noEvent) AnnounceAttributeChange();
     }
 }
 
-// The configured attribute limits hold for the player's side only.
-bool BuffSustain::IsCapped() const {
-    const Unit* unit = targetUnit();
-    return unit != nullptr && unit->Side() == Enum_Unit::Side::Team1;
-}
-
-void BuffSustain::ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN) {
+// Adds the rate that many times, or takes it back. The configured limits hold for the player's side only.
+void BuffSustain::ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t rate_SN, std::int32_t times) {
     if (target() == nullptr) return;
-    target()->property().AddAttributeBase(change_SN, entry.attributeType, entry.numberType, IsCapped());
-}
-
-// Multiplies once for each level, or divides if they are taken back.
-void BuffSustain::ChangeFactor(const BuffDotAttributeChangeFVO& entry, std::int64_t factor_SN, std::int32_t levels) {
-    if (levels < 0) factor_SN = Property::InverseSN(factor_SN, entry.attributeType, entry.numberType);
-    for (std::int32_t left = std::abs(levels); left > 0; --left) ChangeAttribute(entry, factor_SN);
-}
-
-// Remembers what the limit will cut off, so that taking the change back doesn't take more than it gave.
-void BuffSustain::StoreOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN) {
-    if (entry.numberType != NumType::Percent || !IsCapped()) return;
-    const AttributeName attribute = entry.attributeType;
-    const BattleConfigAttCtrlFVO* limit = Property::FindAttCtrl(*Peers().config, attribute);
-    if (limit == nullptr || limit->type != NumType::Percent || !limit->isUseMax) return;
-
-    Property& property = target()->property();
-    property.handleSnapshot();
-    const PropertyUnit* current = property.snapshot().propertyDic.Find(attribute);
-    const std::int64_t excess_SN = change_SN + (current == nullptr ? 0 : current->basePercent_SN()) - limit->numMax;
-    auto kept = std::ranges::find(_overflows, attribute, &decltype(_overflows)::value_type::first);
-    if (kept == _overflows.end()) kept = _overflows.emplace(kept, attribute, 0);
-    kept->second += std::max<std::int64_t>(excess_SN, 0);
-}
-
-// Returns the part of a fall that the stored overflow doesn't cover.
-std::int64_t BuffSustain::SpendOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN) {
-    if (_overflows.empty() || entry.numberType != NumType::Percent || !IsCapped()) return change_SN;
-    const AttributeName attribute = entry.attributeType;
-    const auto kept = std::ranges::find(_overflows, attribute, &decltype(_overflows)::value_type::first);
-    if (kept == _overflows.end()) return change_SN;
-    const std::int64_t rest_SN = change_SN + kept->second;
-    kept->second = std::max<std::int64_t>(rest_SN, 0);
-    return std::min<std::int64_t>(rest_SN, 0);
+    const bool isCapped = targetUnit() != nullptr && targetUnit()->Side() == Enum_Unit::Side::Team1;
+    const auto change = times < 0 ? &Property::TakeBackAttribute : &Property::AddAttributeBase;
+    const bool isFactor = Property::IsFactor(entry.attributeType, entry.numberType);
+    const std::int32_t count = std::abs(times);
+    for (std::int32_t left = isFactor ? count : 1; left > 0; --left) {
+        (target()->property().*change)(isFactor ? rate_SN : rate_SN * count, entry.attributeType, entry.numberType,
+                                       isCapped);
+    }
 }
 
 void BuffSustain::AnnounceAttributeChange() {

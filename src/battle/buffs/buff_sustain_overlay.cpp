@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "battle/buffs/buff_sustain.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/buff_dot_attribute_change_fvo.h"
@@ -71,12 +72,8 @@ void BuffSustain::OverlayUseHigher(BuffSustain& buff) {
     snapshot().AddAttributeBase(gain_SN, entry.attributeType, NumType::Number);
     // An entry below the level has been taken back when the level rose.
     if (target() != nullptr && (ca().isSameAttribute || std::max(entry.level, 1) == Level)) {
-        if (IsFactor(entry)) {
-            ChangeFactor(entry, SafeMath::Division(higher_SN, held_SN), times);
-        } else {
-            StoreOverflow(entry, gain_SN);
-            ChangeAttribute(entry, gain_SN);
-        }
+        const bool isFactor = Property::IsFactor(entry.attributeType, entry.numberType);
+        ChangeAttribute(entry, isFactor ? SafeMath::Division(higher_SN, held_SN) : higher_SN - held_SN, times);
         AnnounceAttributeChange();
         CountTransfer(gain_SN, entry.attributeType);
     }

@@ -172,10 +172,9 @@ void BulletBase::HandleHitTarget() {
 
 void BulletBase::HandleBuff(Unit& target) {
     HOT_PATCH(BulletBase, HandleBuff, target);
-    if (_shot.buffId < 1 || isRecycled) return;
-    CountForPlayedCard(_shot.owner, _shot.snapshot, SkillFlow::findtargets);
     BuffBase* buff = ProduceBuff(_shot.buffId, &target);
     if (buff == nullptr) return;
+    CountForPlayedCard(_shot.owner, _shot.snapshot, SkillFlow::findtargets);
 
     // Instant buffs write into their snapshot, which must not carry over to the next unit hit.
     Snapshot* copy = nullptr;
@@ -190,7 +189,8 @@ void BulletBase::HandleBuff(Unit& target) {
 }
 
 BuffBase* BulletBase::ProduceBuff(std::int32_t buffId, Unit* target) {
-    if (buffId < 1 || isRecycled) return nullptr;
+    // Bullets fly on after the end, but the result must stay as it is shown.
+    if (buffId < 1 || isRecycled || Peers().levels->IsGameOver()) return nullptr;
     const BuffOrigin origin{
         .owner = _shot.owner,
         .snapshot = _shot.snapshot,

@@ -81,9 +81,20 @@ void BulletUI::UpdatePrivate() {
     if (--_flight.stepsLeft >= 0) return Fly();
     if (!_flight.isBuffGiven && Owner() != nullptr && Owner()->isAlive) {
         _flight.isBuffGiven = true;
-        HandleBuff(*Owner());
+        GiveBuff(*Owner());
     }
     if (_flight.stepsLeft < -ca().delayFrame) Recycle();
+}
+
+// A point of the screen is no place in the battle, so there the buff starts from its owner.
+void BulletUI::GiveBuff(Unit& owner) {
+    const PointSN shown = position;
+    if (ca().useSpecifiedPos) {
+        position = owner.GetUnitOffsetPosition();
+        direction = owner.direction();
+    }
+    HandleBuff(owner);
+    position = shown;
 }
 
 void BulletUI::Fly() {

@@ -30,6 +30,7 @@ private:
 
     PointSN SpecifiedPoint() const;
     std::int64_t WithRandomSign(std::int64_t value_SN) const;
+    void GiveBuff(Unit& owner);
     void Fly();
     void Accelerate(std::int64_t PointSN::*axis);
     void Grow();

@@ -134,13 +134,17 @@ void DescribeCompareTool(ClassRegistry& classes) {
         .Static("CardHandIndexCompare", static_cast<bool (*)(int, int, int)>(T::CardHandIndexCompare))
         .Static("CardHandIndexCompare", static_cast<bool (*)(int, int, int, int)>(T::CardHandIndexCompare))
         .Static(
-            "CardTagCompare", +[](CardTagList tagList, int tagId) { return T::CardTagCompare(tagList, tagId); })
+            "CardTagCompare", +[](CardTagList tagList, int tagId) { return T::HasTag(tagList, tagId); })
         .Static(
-            "CardTagCompare", +[](CardTagList sources, CardTagList targets, T::CheckTagType type,
-                                  bool isReverse) { return T::CardTagCompare(sources, targets, type, isReverse); })
+            "CardTagCompare",
+            +[](CardTagList sources, CardTagList targets, T::CheckTagType type, bool isReverse) {
+                return T::CardTagCompare(sources, targets, type, T::Counted(isReverse));
+            })
         .Static(
-            "CardTagCompare", +[](const Card& card, CardTagList tagList, T::CheckTagType type,
-                                  bool isReverse) { return T::CardTagCompare(card, tagList, type, isReverse); })
+            "CardTagCompare",
+            +[](const Card& card, CardTagList tagList, T::CheckTagType type, bool isReverse) {
+                return T::CardTagCompare(card, tagList, type, T::Counted(isReverse));
+            })
         .Static(
             "CheckUnitTag", +[](UnitTagList targets, UnitTagList tags,
                                 T::CheckTagType type) { return T::CheckUnitTag(targets, tags, type); })

@@ -59,6 +59,13 @@ CardProperty* CardPile::At(std::int32_t index) const {
     return card;
 }
 
+std::int32_t CardPile::IndexOf(const CardProperty* card) const {
+    if (card == nullptr || card->pile() != this) return -1;
+    std::int32_t index = 0;
+    for (; card->pre() != nullptr; card = card->pre()) ++index;
+    return index;
+}
+
 CardPile::Iterator::Iterator(CardProperty* card) : _card(card) {
     if (card == nullptr) return;
     _next = card->next();

@@ -42,7 +42,8 @@ public:
     CardProperty* first() const { return _first; }
     CardProperty* last() const { return _last; }
     std::int32_t count() const { return _count; }
-    CardProperty* At(std::int32_t index) const;  // null when out of range
+    CardProperty* At(std::int32_t index) const;            // null when out of range
+    std::int32_t IndexOf(const CardProperty* card) const;  // -1 for a stranger and for null
 
     // From first to last. The current card may be moved or recycled meanwhile; the walk ends early
     // if that also takes the next one out of the pile.

@@ -37,14 +37,6 @@ TeamData& TeamOfCard(const Card& card) {
     return *unit->teamData;
 }
 
-// Other kinds would change the battle when they start, run or end.
-bool IsForViews(BuffBase& buff) {
-    constexpr SpecialEffect kinds[] = {SpecialEffect::CardViewBanUse, SpecialEffect::CardViewBanDrag,
-                                       SpecialEffect::CardViewBanDescription, SpecialEffect::LockCardCost};
-    const BuffSustain* lasting = buff.AsSustain();
-    return lasting != nullptr && std::ranges::find(kinds, lasting->effectType()) != std::end(kinds);
-}
-
 // Each card serves only one instance, which recycles it.
 void RequireFreeFor(const CardProperty& instance, const Card& card) {
     const auto fail = [&card](std::string_view problem) {
@@ -266,6 +258,13 @@ BuffSystem& CardProperty::buffSystem() {
 }
 
 std::int32_t CardProperty::GetTeamNO() const { return _card == nullptr ? -1 : _card->owner->GetTeamNO(); }
+
+bool CardProperty::IsForViews(BuffBase& buff) {
+    constexpr SpecialEffect kinds[] = {SpecialEffect::CardViewBanUse, SpecialEffect::CardViewBanDrag,
+                                       SpecialEffect::CardViewBanDescription, SpecialEffect::LockCardCost};
+    const BuffSustain* lasting = buff.AsSustain();
+    return lasting != nullptr && std::ranges::find(kinds, lasting->effectType()) != std::end(kinds);
+}
 
 std::int32_t CardProperty::ReceiveBuff(BuffBase& buff) {
     const bool isRefused = isViewCopy && !IsForViews(buff);

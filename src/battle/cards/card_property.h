@@ -84,6 +84,8 @@ public:
     std::int32_t GetTeamNO() const override;                                // the owner's; -1 without a card
     void UpdateBuff() override;
     bool IsViewCopy() const override { return isViewCopy; }
+    // Other kinds would change the battle when they are set up, start, run or end.
+    static bool IsForViews(BuffBase& buff);
     CardProperty* AsCard() override { return this; }
 
 private:

@@ -157,6 +157,7 @@ public:
     void SetLeaderCardDestroy(bool isDestroy) { _isLeaderCardDestroy = isDestroy; }
     void OrderFullLeaderProgress();
     void BuffBanProgressing(bool isProgressing);
+    bool IsLeaderCardCharged() const;  // and its owner alive
     bool isLeaderCardEnable() const { return _isLeaderCardEnable && !_isLeaderCardDestroy; }
     float GetLeaderCardProgressPercent() const;
     Unit* FindLeader() const;  // the leader card's owner

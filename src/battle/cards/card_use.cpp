@@ -1,5 +1,7 @@
 // Playing a card, and the buffs that a card puts on its owner.
 
+#include <algorithm>
+
 #include "battle/actions/action_data.h"
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_factory.h"
@@ -9,6 +11,7 @@
 #include "battle/cards/compare_tool.h"
 #include "battle/control/card_controller.h"
 #include "battle/flow/battle_data.h"
+#include "battle/levels/level_manager.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/property.h"
 #include "battle/units/snapshot.h"
@@ -88,7 +91,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetX_SN, std::int64_t iTargetZ_SN
     LeaveAfterUse(isHand);
     if (!isShadowCard) AnnounceCard(Events::AfterUseCard, instance);
     if (owner->isAlive) HandleBuff(ca().startBuffId.id, skillLv, costSN, xSN, iTargetZ_SN, cardAttributes);
-    if (CompareTool::CardTagCompare(_tagList, Peers().config->tagUseOnceId.id)) {
+    if (CompareTool::HasTag(_tagList, Peers().config->tagUseOnceId.id)) {
         team.cardSystem().StorageCard(Enum_Cards::CardType::UseOnce, *this, skillCA->id, skillLv);
     }
 
@@ -231,9 +234,18 @@ void Card::AddSnapshotPropertyDic(const Snapshot* sSnapshot, Snapshot& tSnapShot
     }
 }
 
+// Where a 16:9 screen shows the card, so that what is fired from there hits the same on every screen and without one.
 void Card::SaveCardViewPos(ActionData& actionData) const {
-    const engine::Vector3 place = Peers().screen->GetHandCardViewPos(cardProperty->cardUniqueId);
-    actionData.SetCardViewPos(place.x, place.y, place.z);
+    constexpr std::int64_t handWidth_SN = 134000, leaderX_SN = 97000, y_SN = -34000;
+    constexpr std::int32_t roomyHand = 6;  // smaller hands are no wider spread than this one
+    const CardPile& hand = cardProperty->teamData()->cardSystem().hand;
+    const std::int32_t index = cardProperty->handIndexLogical;  // a played card keeps it when it leaves the hand
+    const std::int32_t count = std::max(hand.count() + (cardProperty->pile() == &hand ? 0 : 1), index + 1);
+    const std::int64_t x_SN = cardProperty->isLeaderCard
+                                  ? leaderX_SN
+                                  : (count - 1 - 2 * index) * handWidth_SN / std::max(count, roomyHand) / 2;
+    const engine::Vector3 place = PointSN{Peers().levels->sightCenterX_SN() + x_SN, y_SN, 0}.ExchangeToVector3();
+    actionData.cardViewPos = {place.x, place.y};
 }
 
 void Card::ShowCutIn() const {

@@ -30,31 +30,30 @@ public:
     }
 
     template <class Tags>
-    static bool CardTagCompare(const Tags& tagList, int tagId) {
-        return std::any_of(tagList.begin(), tagList.end(), [tagId](const auto& tag) { return tag.tagId.id == tagId; });
-    }
-    template <class Tags, class Tag>
-    static bool CardTagCompare(const Tags& cardTagList, const Tag& targetTag, bool isReverse) {
-        return CardTagCompare(cardTagList, targetTag.tagId.id) != isReverse;
-    }
-    template <class Tags, class Targets>
-    static bool CardTagCompare(const Tags& sourcesTagList, const Targets& targetTagList, CheckTagType compareType,
-                               bool isReverse = false) {
-        if (targetTagList.empty()) return true;
-        if (sourcesTagList.empty()) return false;  // a card without tags never matches, even when negated
-
-        const auto passes = [&](const auto& target) { return CardTagCompare(sourcesTagList, target, isReverse); };
-        if (compareType == CheckTagType::Wrong) return HasNone(sourcesTagList, targetTagList);
-        if (compareType != CheckTagType::And) return std::any_of(targetTagList.begin(), targetTagList.end(), passes);
-        if (targetTagList.size() > sourcesTagList.size() && !isReverse) return false;
-        return std::all_of(targetTagList.begin(), targetTagList.end(), passes);
+    static bool HasTag(const Tags& tags, int tagId) {
+        return std::any_of(tags.begin(), tags.end(), [tagId](const auto& tag) { return tag.tagId.id == tagId; });
     }
 
-    template <class Card, class Tags>
-        requires requires(const Card& card) { card.TagList(); }
-    static bool CardTagCompare(const Card& card, const Tags& tagList, CheckTagType compareType,
-                               bool isReverse = false) {
-        return CardTagCompare(card.TagList(), tagList, compareType, isReverse);
+    enum class Counted : bool { Present, Missing };
+    // Compares the tags of a card, or a list of tags. With `Missing`, `And` wants all of the targets to be missing and
+    // `Or` one of them.
+    template <class Tagged, class Targets>
+    static bool CardTagCompare(const Tagged& tagged, const Targets& targetTagList, CheckTagType compareType,
+                               Counted counted = Counted::Present) {
+        if constexpr (requires { tagged.TagList(); }) {
+            return CardTagCompare(tagged.TagList(), targetTagList, compareType, counted);
+        } else {
+            if (targetTagList.empty()) return true;
+            if (tagged.empty()) return false;  // a card without tags never matches
+            if (compareType == CheckTagType::Wrong) return HasNone(tagged, targetTagList);
+
+            const bool isPresent = counted == Counted::Present;
+            const auto passes = [&](const auto& target) { return HasTag(tagged, target.tagId.id) == isPresent; };
+            if (compareType != CheckTagType::And)
+                return std::any_of(targetTagList.begin(), targetTagList.end(), passes);
+            if (targetTagList.size() > tagged.size() && isPresent) return false;
+            return std::all_of(targetTagList.begin(), targetTagList.end(), passes);
+        }
     }
     template <class Card, class Unit>
     static bool CardOwnerCompare(const Card& card, const Unit& target) {
@@ -68,14 +67,14 @@ public:
         if (compareType == CheckTagType::Wrong) return HasNone(unitTagList, targetTagList);
         if (compareType != CheckTagType::And || targetTagList.size() > unitTagList.size()) return false;
         return std::all_of(targetTagList.begin(), targetTagList.end(),
-                           [&](const auto& target) { return CardTagCompare(unitTagList, target.tagId.id); });
+                           [&](const auto& target) { return HasTag(unitTagList, target.tagId.id); });
     }
 
 private:
     template <class Tags, class Targets>
     static bool HasNone(const Tags& tags, const Targets& targets) {
         return std::none_of(targets.begin(), targets.end(),
-                            [&](const auto& target) { return CardTagCompare(tags, target.tagId.id); });
+                            [&](const auto& target) { return HasTag(tags, target.tagId.id); });
     }
 };
 

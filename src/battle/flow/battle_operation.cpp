@@ -1,6 +1,7 @@
 #include "battle/flow/battle_operation.h"
 
 #include "base/text/format.h"
+#include "battle/cards/card_property.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/record_rows.h"
@@ -15,6 +16,7 @@ void BattleOperation::InitParams() {
     cardTargetXSN = cardTargetZSN = 0;
     targetUniqueId = nullptr;
     isRefreshCard = false;
+    pickedCard = {};
 }
 
 BattleOperationFactory::BattleOperationFactory() : FactoryBase(&tables::BattleOperationFactory) {}

@@ -3,8 +3,11 @@
 #include <cstdint>
 
 #include "data/framework/factory_base.h"
+#include "data/framework/product_use.h"
 
 namespace rail::battle {
+
+class CardProperty;
 
 // A player's input in a team's queue, waiting for its battle frame.
 class BattleOperation : public Product {
@@ -19,6 +22,7 @@ public:
     String targetUniqueId;
     bool isRefreshCard = false;
     std::int32_t getTeamCardIndex = -1;
+    ProductUse<CardProperty> pickedCard;  // the one that a position in the deck stood for; null to go by that
     std::int32_t teamNO = -1;
 };
 

@@ -54,6 +54,10 @@ public:
     void PlayBGM();
     void CameraStartBattle();
     void CameraBattleWin();
+    void TurnCameraTo(std::int64_t centerX_SN, float seconds);
+    // What the battle goes by in place of the real screen: a 16:9 one, whose camera has arrived.
+    std::int64_t sightCenterX_SN() const { return _sightCenterX_SN; }
+    bool IsInSight(std::int64_t x_SN) const;
 
     Level* currentLevel = nullptr;
     BattleScenery* bg = nullptr;    // null in a battle without views
@@ -71,6 +75,7 @@ private:
     const BackgroundBaseCA* _bgCA = nullptr;
     std::vector<std::int32_t> _banSkillList;  // given to the enemy that is being created
     std::int32_t _currentEnemyWave = 0;
+    std::int64_t _sightCenterX_SN = 0;
     bool _isGameOver = false;
     bool _isCameraStartBattle = false;
 };

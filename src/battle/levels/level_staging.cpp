@@ -1,6 +1,7 @@
 // How the level manager sets the scene: weather, music, and the camera moves at the start and on victory.
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/safe_math.h"
@@ -91,10 +92,20 @@ void LevelManager::CameraStartBattle() {
     if (std::exchange(_isCameraStartBattle, true)) return;
     BattleCamera& camera = *Peers().camera;
     camera.SetPosition({-22.08f, 7.62f, -21.25f}, 0);
-    camera.MoveOn(SafeMath::SafeNumberToFloat(GetLevel().GetFightAreaCenter(0)), cameraMoveSeconds);
+    TurnCameraTo(GetLevel().GetFightAreaCenter(0), cameraMoveSeconds);
     camera.SetRotation({18.98f, 24.85f, 2.32f}, 0, nullptr, true);
     camera.isSystemRotating = true;
     camera.SetRotation(camera.mainCameraOriginRotation, 2, TurnUnitViews, true);
+}
+
+void LevelManager::TurnCameraTo(std::int64_t centerX_SN, float seconds) {
+    _sightCenterX_SN = centerX_SN;
+    Peers().camera->MoveOn(SafeMath::SafeNumberToFloat(centerX_SN), seconds);
+}
+
+bool LevelManager::IsInSight(std::int64_t x_SN) const {
+    constexpr std::int64_t halfWidth_SN = 120000;
+    return std::abs(x_SN - _sightCenterX_SN) < halfWidth_SN;
 }
 
 void LevelManager::CameraBattleWin() {

@@ -31,6 +31,7 @@ void ReplayManager::Clear() {
 
 void ReplayManager::InitBattle(const BattleSetup& setup) {
     HOT_PATCH(ReplayManager, InitBattle, setup);
+    _callBack = nullptr;  // of a playback that was left
     replay.Clear();
     replay.levelId = setup.levelId;
     replay.randomSeed = setup.randomSeed;
@@ -97,6 +98,7 @@ void ReplayManager::SetReplay(std::string_view replayInfo, std::function<void()>
 
 void ReplayManager::InitReplay(std::string_view replayInfo, std::int32_t iPlayerTeamNO) {
     HOT_PATCH(ReplayManager, InitReplay, replayInfo, iPlayerTeamNO);
+    _callBack = nullptr;
     if (replayInfo.empty()) return;
     replay.Deserialize(replayInfo);
     isReplay = true;

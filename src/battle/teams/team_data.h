@@ -135,7 +135,7 @@ private:
     void AnnounceDiscardBtn();
     void RunOperations(std::int32_t battleFrame);
     void Submit(const PlayerInput& input);
-    void Enqueue(const PlayerInput& input, std::int32_t cardUniqueId);
+    BattleOperation& Enqueue(const PlayerInput& input);
     void PlayRequestedCard(const PlayerInput& input);
     bool IsDiscardConfirmed() const;
     std::int32_t DiscardCooldown() const;

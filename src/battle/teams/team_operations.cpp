@@ -61,25 +61,27 @@ void TeamData::Submit(const PlayerInput& input) {
                                input.getTeamCardIndex, input.cardIndex, input.xSN);
         return;
     }
-    // An earlier operation may shift the hand before this one runs, so the card itself is remembered.
+    // Hand and deck may shift before it runs, so the cards themselves are remembered.
     const CardProperty* card = _cardSystem.GetCardPropertyByHandIndex(input.cardIndex);
-    Enqueue(input, card == nullptr || card->isLeaderCard ? -1 : card->cardUniqueId);
+    BattleOperation& operation = Enqueue(input);
+    operation.cardUniqueId = card == nullptr || card->isLeaderCard ? -1 : card->cardUniqueId;
+    operation.pickedCard = _cardSystem.deck.At(input.getTeamCardIndex);
 }
 
-void TeamData::QueueOperation(const PlayerInput& input) { Enqueue(input, -1); }
+void TeamData::QueueOperation(const PlayerInput& input) { Enqueue(input); }
 
-void TeamData::Enqueue(const PlayerInput& input, std::int32_t cardUniqueId) {
+BattleOperation& TeamData::Enqueue(const PlayerInput& input) {
     BattleOperation& operation = Peers().operationFactory->NewOperation();
     operation.battleFrame = Peers().control->GetBattleFrame();
     operation.teamNO = GetTeamNO();
     operation.cardIndex = input.cardIndex;
-    operation.cardUniqueId = cardUniqueId;
     operation.cardTargetXSN = input.xSN;
     operation.cardTargetZSN = input.zSN;
     operation.targetUniqueId = input.targetUniqueId;
     operation.isRefreshCard = input.isRefreshCard;
     operation.getTeamCardIndex = input.getTeamCardIndex;
     _operationQueue.push_back(&operation);
+    return operation;
 }
 
 // Operations that are queued meanwhile wait for the next step.
@@ -91,12 +93,14 @@ void TeamData::RunOperations(std::int32_t battleFrame) {
         const std::int32_t cardIndex = operation.cardUniqueId < 0
                                            ? operation.cardIndex
                                            : _cardSystem.GetHandCardIndexByHandCardUniqueId(operation.cardUniqueId);
+        // A picked card that has just been drawn leaves its place to the next, so the player gets both.
+        const std::int32_t deckIndex = _cardSystem.deck.IndexOf(operation.pickedCard.Get());
         const PlayerInput input{cardIndex,
                                 operation.cardTargetXSN,
                                 operation.cardTargetZSN,
                                 operation.targetUniqueId,
                                 operation.isRefreshCard,
-                                operation.getTeamCardIndex};
+                                deckIndex < 0 ? operation.getTeamCardIndex : deckIndex};
         operation.Recycle();
         ExcuteOperation(input);
     }

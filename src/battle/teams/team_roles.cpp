@@ -42,7 +42,6 @@ Unit* TeamData::Revive(const Unit* target) {
     for (Player* role : _roleList) {
         if (role->isAlive || (target != nullptr && role != target)) continue;
         role->Revive();
-        if (role == _cardSystem.FindLeader()) _cardSystem.SetLeaderCardCondition();
         return role;
     }
     return nullptr;
@@ -76,7 +75,7 @@ bool TeamData::CheckJob(std::int32_t jobId, bool isIncludeFall) const {
     // `extraTagList` is empty after death, so the record's tags are searched as well.
     return std::ranges::any_of(_roleList, [&](const Player* role) {
         return (role->isAlive || isIncludeFall) &&
-               (CompareTool::CardTagCompare(role->ca().tagList, jobId) ||
+               (CompareTool::HasTag(role->ca().tagList, jobId) ||
                 std::ranges::any_of(role->extraTagList, [&](const auto* tag) { return tag->tagId.id == jobId; }));
     });
 }

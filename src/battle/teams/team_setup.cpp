@@ -187,7 +187,7 @@ void TeamData::AddPassiveSkillCA(const SkillBaseCA& skillBaseCA, const Unit& uni
 std::string TeamData::GetCardTag(const Card& card) const {
     const auto isRemoved = [&](std::int32_t tagId) {
         return std::ranges::any_of(_rolePassiveSkillList, [&](const RolePassiveSkill& passive) {
-            return CompareTool::CardTagCompare(passive.skillCA->tagRemoveList, tagId);
+            return CompareTool::HasTag(passive.skillCA->tagRemoveList, tagId);
         });
     };
     std::string text;

@@ -37,19 +37,17 @@ constexpr Property::SkillRate skillRates[] = {
 
 constexpr std::int64_t one = SafeMath::safeNumberTime;
 
-struct Limits {
-    std::int64_t max = PropertyUnit::highest;
-    std::int64_t min = PropertyUnit::lowest;
-};
+using NumType = PropertyUnit::NumType;
 
-// The configured limits for that layer of the attribute.
-Limits FindLimits(const BattleConfigCA* config, AttributeName type, PropertyUnit::NumType numType) {
-    const BattleConfigAttCtrlFVO* row = config == nullptr ? nullptr : Property::FindAttCtrl(*config, type);
-    Limits limits;
-    if (row == nullptr || row->type != numType) return limits;
-    if (row->isUseMax) limits.max = row->numMax;
-    if (row->isUseMin) limits.min = row->numMin;
-    return limits;
+// Only base attributes have all layers.
+NumType LayerOf(AttributeName type, NumType numType) {
+    return Property::IsBaseAttribute(type) || numType == NumType::Multiplier ? numType : NumType::Number;
+}
+
+std::int64_t NoChange(NumType layer) { return layer == NumType::Multiplier ? one : 0; }
+
+std::int64_t Combined(NumType layer, std::int64_t one_SN, std::int64_t other_SN) {
+    return layer == NumType::Multiplier ? SafeMath::Multiplication(one_SN, other_SN) : one_SN + other_SN;
 }
 
 }  // namespace
@@ -64,12 +62,14 @@ void Property::Reset(const BattleConfigCA* battleConfig) {
     SetSkillLv(1, 1, 1);
     ClearAllSkillParam();
     _isChanged = false;
+    _excesses.clear();
     energyBuff = nullptr;
     if (_snapshot != nullptr) _snapshot->InitParams();
 }
 
 void Property::InitParams() {
     _propertyDic.Clear();
+    _excesses.clear();
     for (AttributeName multiplier : multipliers) _propertyDic.Set(PropertyUnit(multiplier, true));
     SetSkillLv(1, 1, 1);
     ClearAllSkillParam();
@@ -77,6 +77,7 @@ void Property::InitParams() {
 
 void Property::Clone(const Property& iProperty) {
     _propertyDic = iProperty._propertyDic;
+    _excesses.clear();
     std::ranges::copy(iProperty._skillLvs, _skillLvs);
 }
 
@@ -90,26 +91,20 @@ PropertyUnit& Property::Take(AttributeName type) {
 }
 
 void Property::SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType) {
-    if (!IsBaseAttribute(type) && numType != NumType::Multiplier) numType = NumType::Number;
-    if (Take(type).SetValue(numSN, numType)) _isChanged = true;
+    if (Take(type).SetValue(numSN, LayerOf(type, numType))) _isChanged = true;
 }
 
 void Property::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
-    const BattleConfigCA* config = isUseAttrCtrl ? _battleConfig : nullptr;
     const std::int64_t hpPercentSN = type == Own::HpMax ? GetHpPercentSN() : 0;
+    const NumType layer = LayerOf(type, numType);
     PropertyUnit& unit = Take(type);
     bool isChanged = false;
-    if (IsBaseAttribute(type)) {
-        const Limits limits = FindLimits(config, type, numType);
-        isChanged = unit.AddValue(numSN, numType, limits.max, limits.min);
-    } else if (numType == NumType::Multiplier) {
-        isChanged = unit.AddValue(numSN, numType);
-    } else if (IsMultiplier(type)) {
+    if (IsMultiplier(type) && layer == NumType::Number) {
         isChanged = numSN != one;
-        if (isChanged) unit.SetValue(SafeMath::Multiplication(numSN, unit.GetValueSN()), numType);
+        if (isChanged) unit.SetValue(SafeMath::Multiplication(numSN, unit.baseNumber_SN()), layer);
     } else {
-        const Limits limits = FindLimits(config, type, NumType::Number);
-        isChanged = unit.AddValue(numSN, NumType::Number, limits.max, limits.min);
+        const BattleConfigAttCtrlFVO* limit = isUseAttrCtrl ? FindLimit(type, layer) : nullptr;
+        isChanged = limit == nullptr ? unit.AddValue(numSN, layer) : AddWithin(*limit, unit, numSN);
     }
     if (isChanged) _isChanged = true;
 
@@ -118,6 +113,44 @@ void Property::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType 
         SetAttributeBase(SafeMath::Multiplication(GetValueSN(Own::HpMax), hpPercentSN), Own::CurrentHp,
                          NumType::Number);
     }
+}
+
+void Property::TakeBackAttribute(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
+    const std::int64_t change_SN = IsFactor(type, numType) ? SafeMath::Division(one, numSN) : -numSN;
+    AddAttributeBase(WithoutExcess(change_SN, type, LayerOf(type, numType)), type, numType, isUseAttrCtrl);
+}
+
+bool Property::AddWithin(const BattleConfigAttCtrlFVO& limit, PropertyUnit& unit, std::int64_t numSN) {
+    const NumType layer = limit.type;
+    const std::int64_t wanted_SN = Combined(layer, unit.LayerSN(layer), numSN);
+    const bool isChanged = unit.AddValue(numSN, layer, limit.isUseMax ? limit.numMax : PropertyUnit::highest,
+                                         limit.isUseMin ? limit.numMin : PropertyUnit::lowest);
+    const std::int64_t given_SN = unit.LayerSN(layer);
+    if (given_SN == wanted_SN) return isChanged;
+
+    const bool isFactor = layer == NumType::Multiplier;
+    const std::int64_t cutOff_SN = isFactor ? SafeMath::Division(wanted_SN, given_SN) : wanted_SN - given_SN;
+    Excess* excess = FindExcess(unit.type, layer);
+    if (excess == nullptr) excess = &_excesses.emplace_back(Excess{unit.type, layer, NoChange(layer)});
+    excess->amount_SN = Combined(layer, excess->amount_SN, cutOff_SN);
+    return isChanged;
+}
+
+// A change back first uses up what the limit has kept from the attribute. Returns the rest of it.
+std::int64_t Property::WithoutExcess(std::int64_t change_SN, AttributeName type, NumType layer) {
+    const std::int64_t none = NoChange(layer);
+    Excess* excess = FindExcess(type, layer);
+    if (excess == nullptr || (excess->amount_SN < none) == (change_SN < none)) return change_SN;
+    const std::int64_t rest_SN = Combined(layer, change_SN, excess->amount_SN);
+    const bool isCovered = (rest_SN < none) == (excess->amount_SN < none);
+    excess->amount_SN = isCovered ? rest_SN : none;
+    return isCovered ? none : rest_SN;
+}
+
+Property::Excess* Property::FindExcess(AttributeName type, NumType layer) {
+    const auto found = std::ranges::find_if(
+        _excesses, [&](const Excess& excess) { return excess.type == type && excess.layer == layer; });
+    return found == _excesses.end() ? nullptr : &*found;
 }
 
 void Property::SetPropertyMaxValueSN(std::int64_t val, AttributeName type) {
@@ -240,12 +273,13 @@ void Property::handleSnapshot() { snapshot().SetParams(_propertyDic, std::exchan
 
 std::span<const Property::SkillRate> Property::SkillRates() { return skillRates; }
 
-const BattleConfigAttCtrlFVO* Property::FindAttCtrl(const BattleConfigCA& config, AttributeName type) {
+const BattleConfigAttCtrlFVO* Property::FindLimit(AttributeName type, NumType layer) const {
+    if (_battleConfig == nullptr || (layer == NumType::Multiplier && !IsBaseAttribute(type))) return nullptr;
     const BattleConfigAttCtrlFVO* last = nullptr;  // a later row replaces an earlier one
-    for (const BattleConfigAttCtrlFVO& row : config.attCtrlList) {
+    for (const BattleConfigAttCtrlFVO& row : _battleConfig->attCtrlList) {
         if (AttributeName(row.name) == type) last = &row;
     }
-    return last;
+    return last != nullptr && last->type == layer ? last : nullptr;
 }
 
 bool Property::IsBaseAttribute(AttributeName type) {
@@ -254,10 +288,6 @@ bool Property::IsBaseAttribute(AttributeName type) {
 
 bool Property::IsMultiplier(AttributeName type) {
     return std::ranges::find(multipliers, type) != std::end(multipliers);
-}
-
-std::int64_t Property::InverseSN(std::int64_t numSN, AttributeName type, NumType numType) {
-    return IsFactor(type, numType) ? SafeMath::Division(one, numSN) : -numSN;
 }
 
 }  // namespace rail

@@ -25,7 +25,6 @@ class Snapshot;
 
 // The attributes of a unit, team, card or the weather, all as safe numbers.
 //
-// An effect is undone by applying its inverse: the negated amount, or the reciprocal factor.
 class Property : public Object {
 public:
     using NumType = PropertyUnit::NumType;
@@ -45,6 +44,9 @@ public:
     void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType);
     // With `isUseAttrCtrl` the layer is clamped to the config's limits.
     void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl = false);
+    // Undoes that `AddAttributeBase`, but for what a limit has cut off: adds the negated amount or the reciprocal
+    // factor.
+    void TakeBackAttribute(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl = false);
     void SetPropertyMaxValueSN(std::int64_t val, AttributeName type);
     void SetPropertyMinValueSN(std::int64_t val, AttributeName type);
     // Scales a unit's stats for its level and restores its hit points.
@@ -83,16 +85,12 @@ public:
     battle::Snapshot& snapshot();
     void handleSnapshot();
 
-    // Returns the row with the attribute's limits, or null.
-    static const BattleConfigAttCtrlFVO* FindAttCtrl(const BattleConfigCA& config, AttributeName type);
     static bool IsBaseAttribute(AttributeName type);
     static bool IsMultiplier(AttributeName type);  // multiplies: adding 1.5 and then 2 gives 3
     // Whether adding to the attribute in this way multiplies it.
     static bool IsFactor(AttributeName type, NumType numType) {
         return numType == NumType::Multiplier || IsMultiplier(type);
     }
-    // The amount that takes `numSN` back.
-    static std::int64_t InverseSN(std::int64_t numSN, AttributeName type, NumType numType);
 
     // The twelve parameters of a skill's row.
     struct SkillRate {
@@ -107,7 +105,18 @@ public:
 private:
     using StoreParam = void (Property::*)(std::int32_t skillId, const String& tag, std::int64_t valueSN);
 
+    // What a configured limit has kept from a layer of an attribute: a sum, or a product for `Multiplier`.
+    struct Excess {
+        AttributeName type;
+        NumType layer;
+        std::int64_t amount_SN;
+    };
+
     PropertyUnit& Take(AttributeName type);
+    const BattleConfigAttCtrlFVO* FindLimit(AttributeName type, NumType layer) const;
+    bool AddWithin(const BattleConfigAttCtrlFVO& limit, PropertyUnit& unit, std::int64_t numSN);
+    std::int64_t WithoutExcess(std::int64_t change_SN, AttributeName type, NumType layer);
+    Excess* FindExcess(AttributeName type, NumType layer);
     bool IsSkillLoaded(std::int32_t skillId) const;
     void LoadSkillParams(const SkillBaseCA& ca, std::int32_t skillLv, StoreParam store);
 
@@ -115,6 +124,7 @@ private:
     PropertyTable _propertyDic;
     std::unique_ptr<battle::Snapshot> _snapshot;  // made on first use
     bool _isChanged = false;                      // since the snapshot was last updated
+    std::vector<Excess> _excesses;
     OrderedMap<std::int32_t, SkillParams> _skillParamDic;
     std::vector<std::int32_t> _skillParamsLoadList;  // skills whose records have been added
     std::int32_t _skillLvs[3] = {1, 1, 1};

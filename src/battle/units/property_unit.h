@@ -35,6 +35,10 @@ public:
         return _value_SN;
     }
 
+    std::int64_t LayerSN(NumType numType) const {
+        const std::int64_t* layer = const_cast<PropertyUnit*>(this)->FindLayer(numType);
+        return layer == nullptr ? 0 : *layer;
+    }
     std::int64_t baseNumber_SN() const { return _baseNumber_SN; }
     std::int64_t basePercent_SN() const { return _basePercent_SN; }
     std::int64_t basePercentDown_SN() const { return _basePercentDown_SN; }

@@ -78,6 +78,7 @@ void Unit::ResetState() {
     fromUnitInfo = {};
     summonList.clear();
     extraTagList.clear();
+    withheldTags.clear();
     ReleaseAllBindings();  // an effect may have bound itself while the unit was recycled
     _property.Reset(Peers().config);
 }

@@ -99,6 +99,7 @@ public:
                               std::int64_t valueSN = 0);
     void BeforeAddBuff(BuffSustain& buff) override;
     void BeforeRemoveBuff(BuffSustain& buff) override;
+    void SetExtraAttack(BuffSustain& buff, bool isAdded);  // one of the key `ExtraAttack`
     void DispelBuffFightEnd();
     std::int64_t GetCostOffsetSN(Card& card);  // what its buffs add to the card's cost
 
@@ -142,7 +143,8 @@ public:
     virtual bool HitTest(std::int64_t iX_SN, std::int64_t iY_SN, std::int64_t iHalfWidth_SN,
                          std::int64_t iHalfHeight_SN, Enum_Unit::Side fromSide, bool isFindTarget,
                          bool isForceSearch) const;
-    void SetExtraTagList(TagList fvo, bool isAdd);  // removes only the very items that were added
+    void SetExtraTagList(TagList fvo, bool isAdd);     // removes only the very items that were added
+    void WithholdTags(TagList list, bool isWithheld);  // whoever has given them
     bool TagFilter(TagList targetTagList, Enum_Buff::CheckTagType compareType) const;  // true for an empty list
 
     // View, skin, polymorph and voice: unit_appearance.cpp
@@ -170,6 +172,7 @@ public:
     UnitInfo fromUnitInfo;
     std::vector<Summon*> summonList;
     std::vector<const UnitTagFVO*> extraTagList;  // the record's tags and those that buffs add
+    std::vector<const UnitTagFVO*> withheldTags;  // those that buffs have taken out of it for a time
     std::vector<BulletControllerBase*> bulletControllerList;
 
 protected:

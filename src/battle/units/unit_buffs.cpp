@@ -36,15 +36,6 @@ void AddPassiveParams(ActionData& data, const SkillPassiveCA& skill, const Strin
     if (!tag.IsNullOrEmpty()) data.AddCustomValueSN(valueSN, tag);
 }
 
-using ChangeAdditionalBuff = void (Snapshot::*)(std::int32_t id, std::int32_t skillId, std::int32_t skillLv);
-
-void ChangeExtraAttack(Snapshot& standing, BuffSustain& buff, ChangeAdditionalBuff change) {
-    const auto& extraAttack = static_cast<RoleOf<SpecialEffect::ExtraAttack>::Type&>(buff);
-    for (const BuffAdditionalAttackFVO& item : extraAttack.ca().additionalBuffList) {
-        (standing.*change)(item.additionalBuffId.id, buff.snapshot().skillId(), buff.snapshot().skillLv());
-    }
-}
-
 }  // namespace
 
 std::int32_t Unit::ReceiveBuff(BuffBase& buff) {
@@ -117,9 +108,7 @@ BuffBase* Unit::AddPassiveSkill(const SkillPassiveCA& skillCA, std::int32_t skil
 void Unit::BeforeAddBuff(BuffSustain& buff) {
     HOT_PATCH(Unit, BeforeAddBuff, buff);
     if (buff.effectType() == SpecialEffect::StaggerBar) SetStaggerBar(&buff);
-    if (buff.effectType() == SpecialEffect::ExtraAttack) {
-        ChangeExtraAttack(_property.snapshot(), buff, &Snapshot::AddAdditionalBuffID);
-    }
+    if (buff.effectType() == SpecialEffect::ExtraAttack) SetExtraAttack(buff, true);
 }
 
 void Unit::BeforeRemoveBuff(BuffSustain& buff) {
@@ -129,13 +118,21 @@ void Unit::BeforeRemoveBuff(BuffSustain& buff) {
     if (effect == SpecialEffect::StaggerBar) {
         SetStaggerBar(nullptr);
     } else if (effect == SpecialEffect::ExtraAttack) {
-        ChangeExtraAttack(_property.snapshot(), buff, &Snapshot::RemoveAdditionalBuffID);
+        SetExtraAttack(buff, false);
     } else if (effect == SpecialEffect::Stun && wasLast && isAlive) {
         ForceAction(BaseAction::Stand);
     } else if (effect == SpecialEffect::Shield && wasLast) {
         Peers().events->Broadcast(Events::LoseShield, this);
     }
     Peers().events->Broadcast(Events::SetSpecialEffect, effect, false);
+}
+
+void Unit::SetExtraAttack(BuffSustain& buff, bool isAdded) {
+    const auto& extraAttack = static_cast<RoleOf<SpecialEffect::ExtraAttack>::Type&>(buff);
+    const auto change = isAdded ? &Snapshot::AddAdditionalBuffID : &Snapshot::RemoveAdditionalBuffID;
+    for (const BuffAdditionalAttackFVO& item : extraAttack.ca().additionalBuffList) {
+        (_property.snapshot().*change)(item.additionalBuffId.id, buff.snapshot().skillId(), buff.snapshot().skillLv());
+    }
 }
 
 void Unit::SetStaggerBar(BuffSustain* bar) {

@@ -135,7 +135,13 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
                     &Unit::AddPassiveSkill))
         .Method("DispelBuffFightEnd", &Unit::DispelBuffFightEnd)
         .Method("GetCostOffsetSN", &Unit::GetCostOffsetSN)
-        .Method("GetAction", static_cast<UnitAction& (Unit::*)(int32_t)>(&Unit::GetAction))
+        // To scripts the members of an enumeration are numbers, too.
+        .Method(
+            "GetAction",
+            +[](Unit& self, int32_t id) -> UnitAction& {
+                constexpr auto lastBase = static_cast<int32_t>(BaseAction::Victory);
+                return id <= lastBase ? self.GetAction(static_cast<BaseAction>(id)) : self.GetAction(id);
+            })
         .Method("GetAction", static_cast<UnitAction& (Unit::*)(BaseAction)>(&Unit::GetAction))
         .Method("ChangeAction", static_cast<bool (Unit::*)(BaseAction, bool)>(&Unit::ChangeAction))
         .Method("ChangeAction", static_cast<bool (Unit::*)(UnitAction&, bool)>(&Unit::ChangeAction))

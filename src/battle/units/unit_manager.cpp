@@ -187,7 +187,7 @@ Unit* UnitManager::GetDeadUnitbyTag(std::int32_t selfMask, TagList list) const {
     // Death empties a unit's list of tags, so its record's count too.
     return FirstFallen(ListOf(_departed, selfMask), [list](const Unit* unit) {
         return HasAnyTag(list)(unit) || std::ranges::any_of(list, [unit](const UnitTagFVO& tag) {
-                   return CompareTool::CardTagCompare(unit->ca().tagList, tag.tagId.id);
+                   return CompareTool::HasTag(unit->ca().tagList, tag.tagId.id);
                });
     });
 }

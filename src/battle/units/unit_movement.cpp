@@ -16,7 +16,6 @@
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/home_team.h"
 #include "battle/units/unit.h"
-#include "battle/view/battle_camera.h"
 #include "battle/view/unit_view_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
@@ -176,8 +175,7 @@ void Unit::UpdateShadow() {
 
 void Unit::Slide() {
     std::int64_t& speed_SN = _motion.slideSpeed_SN;
-    const PointSN next{x_SN + speed_SN, y_SN, z_SN};
-    if (Peers().camera->IsWithinScreenWidth(next.ExchangeToVector3())) x_SN = next.x_SN;
+    if (Peers().levels->IsInSight(x_SN + speed_SN)) x_SN += speed_SN;
     if (_motion.knockUp == KnockUpState::inSky) {
         rotation += _motion.spinPerStep;
         return;

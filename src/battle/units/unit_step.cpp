@@ -10,6 +10,7 @@
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
+#include "battle/teams/team_data.h"
 #include "battle/units/summon.h"
 #include "battle/units/unit.h"
 #include "battle/units/unit_manager.h"
@@ -130,6 +131,10 @@ void Unit::Revive() {
     // A unit that died earlier in this step is still registered; don't add it twice.
     const UnitList& living = Peers().units->GetUnitList(selfMask);
     if (std::ranges::find(living, this) == living.end()) Peers().units->RegUnit(*this);
+    // Its death has taken the leader card's conditions away.
+    if (teamData != nullptr && teamData->cardSystem().FindLeader() == this) {
+        teamData->cardSystem().SetLeaderCardCondition();
+    }
 }
 
 void Unit::ChangeEnergy(std::int64_t energySN) {

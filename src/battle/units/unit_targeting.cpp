@@ -18,13 +18,23 @@ bool Unit::HitTest(std::int64_t iX_SN, std::int64_t iY_SN, std::int64_t iHalfWid
 void Unit::SetExtraTagList(TagList fvo, bool isAdd) {
     HOT_PATCH(Unit, SetExtraTagList, fvo, isAdd);
     for (const UnitTagFVO& tag : fvo) {
-        const auto found = std::ranges::find(extraTagList, &tag);
-        if (isAdd && found == extraTagList.end()) {
+        if (!isAdd) {
+            if (std::erase(extraTagList, &tag) == 0) std::erase(withheldTags, &tag);
+        } else if (std::ranges::count(extraTagList, &tag) == 0) {
             extraTagList.push_back(&tag);
-        } else if (!isAdd && found != extraTagList.end()) {
-            extraTagList.erase(found);
         }
     }
+}
+
+void Unit::WithholdTags(TagList list, bool isWithheld) {
+    auto& from = isWithheld ? extraTagList : withheldTags;
+    const auto isKept = [list](const UnitTagFVO* tag) {
+        return std::ranges::find(list, tag->tagId, &UnitTagFVO::tagId) == list.end();
+    };
+    const auto moved = std::stable_partition(from.begin(), from.end(), isKept);
+    auto& to = isWithheld ? withheldTags : extraTagList;
+    to.insert(to.end(), moved, from.end());
+    from.erase(moved, from.end());
 }
 
 bool Unit::TagFilter(TagList targetTagList, Enum_Buff::CheckTagType compareType) const {

@@ -3,18 +3,10 @@
 #include <utility>
 
 #include "battle/view/effect_base.h"
-#include "core/settings/game_setting.h"
 #include "engine/render/camera.h"
 #include "resources/effects/post_process_lookup.h"
 
 namespace rail::battle {
-
-bool BattleCamera::IsWithinScreenWidth(engine::Vector3 world) const {
-    const engine::Camera* camera = mainCamera();
-    if (camera == nullptr) return true;
-    const float x = camera->WorldToScreenPoint(world).x;
-    return x > 0 && x < static_cast<float>(GameSetting::Instance().screenWidthCurrent);
-}
 
 void BattleCamera::MoveOn(float x, float tweenTime) {
     mainCameraOriginPosition.x = x;

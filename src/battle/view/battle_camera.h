@@ -29,7 +29,6 @@ public:
 
     virtual engine::Camera* mainCamera() const { return nullptr; }
     virtual engine::Camera* uiCamera() const { return nullptr; }
-    bool IsWithinScreenWidth(engine::Vector3 world) const;  // true without a camera
 
     // A tween time of 0 jumps. `isInvokeComplete`: the end of the tween clears `isSystemRotating`.
     virtual void SetPosition(engine::Vector3 /*position*/, float /*tweenTime*/) {}

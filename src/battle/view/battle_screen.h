@@ -44,10 +44,8 @@ public:
     virtual void RestoreChosenCard() {}  // puts the card that the player holds back into the hand
     virtual void RefreshCoreBuffCount() {}
 
-    virtual void CheckPressedCardDestroy(CardProperty&) {}  // ends the press of a card that leaves the hand
-    virtual void CardAISetCardPress(CardProperty*) {}       // marks the card AI's pick; null clears the mark
-    // The world position of a hand card's view; the origin when it has none.
-    virtual engine::Vector3 GetHandCardViewPos(std::int32_t /*cardUniqueId*/) const { return {}; }
+    virtual void CheckPressedCardDestroy(CardProperty&) {}      // ends the press of a card that leaves the hand
+    virtual void CardAISetCardPress(CardProperty*) {}           // marks the card AI's pick; null clears the mark
     virtual bool IsDiscardBtnActive() const { return true; }    // tutorials switch the button off
     virtual std::int32_t ShuffleCardMax() const { return 20; }  // how many cards of a shuffle are animated
 

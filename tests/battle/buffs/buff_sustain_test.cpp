@@ -292,6 +292,17 @@ TEST_F(LastingBuffs, WhatABuffGaveBeforeAndAfterItAbsorbedAnotherIsTakenBackAtIt
     EXPECT_EQ(ValueOf(ally, Attribute::Atk), 100000);
 }
 
+TEST_F(LastingBuffs, AChangeOfTheLevelIsAnnouncedAlsoAfterARenewal) {
+    Hear(Events::BuffLevelChange, "level");
+    const int id = Lasting("BuffSustain", "level=3 levelMax=3 {0}", oneDefALevel);
+    for (int i = 0; i < 2; ++i) {
+        Give(id);
+        Held(id)->Dispel(1);
+    }
+    EXPECT_EQ(TakeHeard(), "level(3) level(-1) level(-1) ");
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 20000);
+}
+
 TEST_F(LastingBuffs, AddedSourcesKeepOnlyTheShareOfTheLevelsThatFit) {
     const int id = Lasting("BuffSustain", "level=2 levelMax=3 overlayType=AddSource sourceList=[sourceType=Atk]");
     for (const std::int64_t attack_SN : {200000, 100001}) {

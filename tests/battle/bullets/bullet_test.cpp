@@ -277,6 +277,13 @@ TEST(Bullets, AHomingOneNeverHitsTheNextLifeOfItsTarget) {
     EXPECT_EQ(duel.TakeShown(), "");
 }
 
+TEST(Bullets, HitNobodyOnceTheBattleIsOver) {
+    Duel duel;
+    duel.Fire(duel.Row("BulletWithTarget", "speedX_SN=1"), Metres(0, 1), duel.foe);
+    Peers().levels->GameOver(true);
+    EXPECT_THAT(duel.HitSteps(*duel.foe, 20), IsEmpty());
+}
+
 TEST(BulletToGround, LandsWithEffectsAndHitsAllAroundWithOneSound) {
     Duel duel;
     Unit& left = duel.AddUnit(2, 4);

@@ -194,6 +194,16 @@ TEST(CardUse, StartBuffOfACardWithoutActionGetsItsAttributesCostAndLevel) {
     EXPECT_EQ(seen, "atk 150000 cost 30000 level 4 A 10000 x 12345");
 }
 
+TEST(CardUse, TellsItsBuffsWhereItLayInTheHand) {
+    CardTable table;
+    std::vector<float> places;
+    const std::int32_t buff =
+        table.Calls([&](BuffBase& started) { places.push_back(started.snapshot().actionData()->cardViewPos.x); });
+    for (int i = 0; i < 3; ++i) table.Put(Hand, "X", Format("startBuffId={0}", buff));
+    for (const std::int32_t index : {1, 1, 0}) table.Use(*table.cards().hand.At(index));
+    EXPECT_THAT(places, testing::ElementsAre(0, testing::FloatNear(-1.1f, 0.1f), 0));
+}
+
 TEST(CardUse, CardsWithTheUseOnceTagAreStoredWithTheirTagsAndAtMostAHundred) {
     using Enum_Cards::CardType;
     CardTable table;

@@ -55,8 +55,10 @@ TEST(CompareTool, MatchesCardTags) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
-        EXPECT_EQ(CompareTool::CardTagCompare(c.card, c.wanted, c.type, false), c.holds);
-        EXPECT_EQ(CompareTool::CardTagCompare(TaggedCard{.tags = c.card}, c.wanted, c.type, true), c.holdsInReverse);
+        EXPECT_EQ(CompareTool::CardTagCompare(c.card, c.wanted, c.type), c.holds);
+        EXPECT_EQ(
+            CompareTool::CardTagCompare(TaggedCard{.tags = c.card}, c.wanted, c.type, CompareTool::Counted::Missing),
+            c.holdsInReverse);
     }
 }
 

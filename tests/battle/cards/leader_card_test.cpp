@@ -130,6 +130,20 @@ TEST_F(LeaderCardTest, ExchangeMayBringTheNewSkillsConditions) {
     EXPECT_THAT(Thrown([&] { Lead({10899999}); }), testing::HasSubstr("10899999"));
 }
 
+TEST_F(LeaderCardTest, ChargesAgainAfterItsOwnersRevivalByWhateverMeans) {
+    Unit& priest = AddUnit(1, 2);
+    const std::int32_t revivals[] = {Row("BuffRevive"), Row("BuffReviveUnit", "team=Team1 unit={0}", hero->ca().id)};
+    for (const std::int32_t revival : revivals) {
+        Charging("Shuffle");
+        Kill(*hero);
+        Step();
+        EXPECT_TRUE(cards().leaderCardConditionList().empty());
+        Cast(revival, priest, priest);
+        cards().ShuffleCards(false, false);
+        EXPECT_TRUE(IsReady());
+    }
+}
+
 TEST_F(LeaderCardTest, BanKindOpensOnlyToABuffAndShowsNoNaN) {
     Charging("Ban");
     Step(100);

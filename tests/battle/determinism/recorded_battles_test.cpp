@@ -3,12 +3,19 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <random>
+
 #include "battle/flow/battle_data.h"
 #include "battle/teams/team_data.h"
+#include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/factory_base.h"
 #include "tests/battle/determinism/battle_digest.h"
+#include "tests/battle/determinism/random_buffs.h"
 #include "tests/battle/sample_battle.h"
-#include "tests/core/started_game.h"
+#include "tests/battle/view/touched_battle.h"
+#include "tests/damage.h"
 
 namespace rail::battle {
 namespace {
@@ -102,23 +109,57 @@ TEST_F(RecordedBattles, AreTheSameWhenEveryProductIsSetUpAgain) {
     for (const Recording& recording : recordings) EXPECT_EQ(OutcomeOf(recording), recording.outcome) << recording.name;
 }
 
-TEST(RecordedBattleInTheScene, HasTheResultThatItHasWithoutViews) {
-    const auto result = [] { return BattleFixture::team().battleData().result().GetJson(); };
-    std::string withoutViews;
-    {
-        SampleBattle battle;
-        battle.StartPlayback(recordings[0].replayInfo);
-        battle.RunToEnd();
-        withoutViews = result();
+TEST(RecordedBattlesOnTheScreen, AreTheSameOnEverySize) {
+    const std::pair<int, int> sizes[] = {{1024, 768}, {2400, 1080}, {1920, 1080}};
+    for (std::size_t i = 0; i < std::size(sizes); ++i) {
+        SCOPED_TRACE(sizes[i].first);
+        TouchedBattle game;
+        game.ResizeScreen(sizes[i].first, sizes[i].second);
+        BattleDigest digest;
+        game.EnterPlayback(recordings[i].replayInfo, [&] { digest.Start(); });
+        EXPECT_TRUE(game.RunUntil(SampleBattle::IsOver));
+        EXPECT_THAT(recordings[i].outcome,
+                    testing::HasSubstr(Format("{0} steps, course {1}", digest.StepCount(), digest.Course())));
+        EXPECT_EQ(game.faults, "");
     }
-    StartedGame game;
-    CBus& bus = game.Start("require('BattleFormula') require('CommonTips') require('PlayerData') return '1'");
-    bus.Get<ReplayManager>().SetReplay(recordings[0].replayInfo, nullptr);
-    bus.ChangeScene("Battle");
-    ASSERT_TRUE(game.Reach("Battle"));
-    for (int frame = 0; frame < 20000 && !SampleBattle::IsOver(); ++frame) game.app.Frames(1);
-    EXPECT_EQ(result(), withoutViews);
-    EXPECT_EQ(game.faults, "");
+}
+
+// The tables are full of mistakes, which are reported.
+TEST(ShownBattleFuzz, BuffsOfEveryKindDoTheSameOnEverySizeOfScreenAsWithoutViews) {
+    constexpr std::size_t kindsPerBattle = 50, longest = 800;
+    std::mt19937 random(rail::Damage::Seed());
+    std::vector<std::string> kinds;
+    for (std::size_t first = 0; first == 0 || first < kinds.size(); first += kindsPerBattle) {
+        SCOPED_TRACE(first);
+        const auto rowSeed = static_cast<std::uint32_t>(random()), rainSeed = static_cast<std::uint32_t>(random());
+        BuffRain rain;
+        const auto startRain = [&](BattleRows& tables, BattleDigest& digest) {
+            RandomRows rows(tables, rowSeed);
+            rows.Write({kinds.begin() + first, kinds.begin() + std::min(first + kindsPerBattle, kinds.size())});
+            return [&rain, &digest, rainSeed, buffs = rows.Written("BuffFactory")] {
+                digest.Start();
+                rain.Start(buffs, rainSeed);
+            };
+        };
+        BattleDigest silent, shown;
+        {
+            SampleBattle battle;
+            if (kinds.empty()) {
+                for (const String& name : CBus::Instance().GetFactory("BuffFactory")->ModNames())
+                    kinds.push_back(name.Str());
+                std::ranges::shuffle(kinds, random);
+            }
+            battle.beforeLoading = startRain(battle, silent);
+            battle.StartPlayback(recordings[1].replayInfo);
+            battle.RunUntil([&] { return SampleBattle::IsOver() || silent.StepCount() >= longest; });
+        }
+        TouchedBattle game;
+        game.ResizeScreen(first % (2 * kindsPerBattle) == 0 ? 1024 : 2400, 900);
+        BattleRows tables;
+        game.EnterPlayback(recordings[1].replayInfo, startRain(tables, shown));
+        game.RunUntil([&] { return SampleBattle::IsOver() || shown.StepCount() >= silent.StepCount(); });
+        ASSERT_EQ(shown.Difference(silent), "");
+    }
 }
 
 }  // namespace

@@ -51,6 +51,15 @@ TEST(ReplayManager, TakesTheScriptsLongArgumentLists) {
     EXPECT_THAT(Thrown([&] { battle.RunLua("replays:BattleFinish(1, true, false)"); }), HasSubstr("no battle"));
 }
 
+TEST(ReplayManager, ForgetsWhoAwaitedAPlaybackThatWasLeft) {
+    BattleFixture battle;
+    int answers = 0;
+    battle.replays().SetReplay("", [&] { ++answers; });
+    battle.replays().InitBattle({});
+    battle.replays().AfterReplayOver();
+    EXPECT_EQ(answers, 0);
+}
+
 TEST(ReplayManager, LogsLiveOperationsAndHandsThemOutByFrame) {
     BattleFixture battle;
     ReplayManager& replays = battle.replays();

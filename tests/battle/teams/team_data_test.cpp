@@ -109,6 +109,19 @@ TEST(TeamOperations, LiveOnesKeepTheirCardWhenTheHandShiftsAndAreCheckedAgain) {
     EXPECT_EQ(team.Cost_SN(), 10000);
 }
 
+TEST(TeamOperations, APickedCardIsTheOneThatWasShownWhenTheDeckShifts) {
+    const std::tuple<int, const char*, const char*> cases[] = {{2, "AC", "choose 1, "}, {0, "AB", "choose 0, "}};
+    for (const auto& [picked, hand, log] : cases) {
+        CardTable table;
+        table.Fill(Deck, "ABCD");
+        table.team().AddOperation(-1, 0, 0, "", false, picked);
+        table.cards().DrawCard(1);
+        table.Step();
+        EXPECT_EQ(table.Names(table.cards().hand), hand);
+        EXPECT_EQ(LoggedBy(table), log);
+    }
+}
+
 TEST(TeamOperations, RecordedOnesGoByIndexAndAreNotChecked) {
     CardTable table;
     for (const char* name : {"a", "b", "c"}) table.Put(Hand, name, "cost_SN=2");

@@ -307,6 +307,8 @@ TEST_F(UnitLife, ScriptsCreateInspectAndChangeUnits) {
         made:AddBuff({1})
         assert(made.property:GetValueSN("CurrentHp") == 9850000)
         assert(made:HitTest(70000, 10000, 0, 0, 1, true, false))
+        local stand = made:GetAction(Game.Enum_Unit.BaseAction.Stand)
+        assert(made:GetAction(stand.ca.id).ca == stand.ca)
 
         local hero = units:GetUnitList(1)[1]
         local blow = Game.CBus.Instance:GetFactory("BuffFactory"):Produce(

@@ -3,10 +3,6 @@
 
 #include "battle/buffs/buff_system.h"
 #include "battle/control/ai_controller.h"
-#include "battle/view/battle_camera.h"
-#include "engine/render/camera.h"
-#include "engine/scene/game_object.h"
-#include "engine/scene/transform.h"
 #include "records/unit_action_ca.h"
 #include "records/unit_ca.h"
 #include "tests/battle/units/stand_in_buffs.h"
@@ -125,17 +121,11 @@ TEST_F(UnitMovement, AKnockUpWithoutGravityOrFrictionIsReportedAndEnds) {
 }
 
 TEST_F(UnitMovement, ASlideStopsAtTheEdgeOfTheScreen) {
-    struct RealCamera final : BattleCamera {
-        engine::Camera* mainCamera() const override { return camera; }
-        engine::Camera* camera = &engine::GameObject::Create("camera").AddComponent<engine::Camera>();
-    } view;
-    view.camera->GetTransform().SetPosition({0, 0, -10});
-    const_cast<BattlePeers&>(Peers()).camera = &view;
-    hero.KnockUp(0, 10000, Direction::right);  // enough for 50 metres
-    EXPECT_EQ(StepsToRest(hero), 100);
-    const float screenX = view.camera->WorldToScreenPoint(hero.PeekOffsetPosition().ExchangeToVector3()).x;
-    EXPECT_THAT(screenX, testing::AllOf(testing::Gt(1900), testing::Lt(1920)));
-    duel.End();
+    for (const int sign : {1, -1}) {
+        hero.KnockUp(0, 10000 * sign, Direction::right);  // enough for 50 metres
+        EXPECT_EQ(StepsToRest(hero), 100);
+        EXPECT_THAT(hero.x_SN * sign, testing::AllOf(testing::Gt(119000), testing::Lt(120000)));
+    }
 }
 
 TEST_F(UnitMovement, InBulletTimeItMovesInLogicalStepsAndTellsItsViewHowFast) {

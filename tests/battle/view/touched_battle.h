@@ -9,6 +9,8 @@
 #include "battle/teams/team_data.h"
 #include "battle/view/screen/battle_ui.h"
 #include "battle/view/screen/battle_ui_manager.h"
+#include "core/settings/screen_metrics.h"
+#include "engine/platform/screen.h"
 #include "engine/render/camera.h"
 #include "engine/testing/pointer_script.h"
 #include "tests/battle/sample_battle.h"
@@ -28,13 +30,15 @@ public:
         auto& replays = CBus::Instance().Get<ReplayManager>();
         replays.InitBattle({.levelId = SampleBattle::IdOf("LevelFactory", "The blocked tunnel"), .randomSeed = 2024});
         for (const UnitInfo& role : SampleBattle::Crew()) replays.AddRole(role, 1);
-        const std::int32_t strategy = std::exchange(BattleMain::WIP_PRELOAD_STRATEGY, -1);
-        CBus::Instance().ChangeScene("Battle");
-        app.Frames(5);
-        Reach("Battle");
-        BattleMain::WIP_PRELOAD_STRATEGY = strategy;
-        if (beforeLoading) beforeLoading();
-        engine::GameObject::Find("/Battle")->GetComponent<BattleMain>()->GameStart();
+        EnterScene(beforeLoading);
+    }
+    void EnterPlayback(std::string_view replayInfo, const std::function<void()>& beforeLoading) {
+        CBus::Instance().Get<ReplayManager>().SetReplay(replayInfo, nullptr);
+        EnterScene(beforeLoading);
+    }
+    static void ResizeScreen(int width, int height) {
+        engine::Screen::Get().resolution = {.width = width, .height = height};
+        UpdateScreenMetrics();
     }
 
     // Returns false if it isn't so within five minutes.
@@ -63,6 +67,17 @@ public:
     static engine::Vector2 PointOnGround(float x) {
         const engine::Vector3 point = engine::Camera::Main()->WorldToScreenPoint({x, 0, 4});
         return {point.x, point.y};
+    }
+
+private:
+    void EnterScene(const std::function<void()>& beforeLoading) {
+        const std::int32_t strategy = std::exchange(BattleMain::WIP_PRELOAD_STRATEGY, -1);
+        CBus::Instance().ChangeScene("Battle");
+        app.Frames(5);
+        Reach("Battle");
+        BattleMain::WIP_PRELOAD_STRATEGY = strategy;
+        if (beforeLoading) beforeLoading();
+        engine::GameObject::Find("/Battle")->GetComponent<BattleMain>()->GameStart();
     }
 };
 

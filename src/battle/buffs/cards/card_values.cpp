@@ -106,7 +106,7 @@ class CardBuffSetTag : public WithState<TagChange, LastingBuff<CardBuffSetTagCA>
         }
         state.strippedCard = card;
         for (const CardTag& tag : card->TagList()) {
-            if (CompareTool::CardTagCompare(ca().tagList, tag.tagId.id)) state.strippedTags.push_back(tag);
+            if (CompareTool::HasTag(ca().tagList, tag.tagId.id)) state.strippedTags.push_back(tag);
         }
         card->RemoveTags(state.strippedTags);
         return branch::all;

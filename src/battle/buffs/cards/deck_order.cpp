@@ -46,7 +46,7 @@ class BuffResortDeckByTag : public InstantBuff<BuffResortDeckByTagCA> {
         if (ca().tagType != Or) return 0;
         auto weight = static_cast<std::int32_t>(ca().tagList.size());
         for (const CardTagFVO& tag : ca().tagList) {
-            if (CompareTool::CardTagCompare(card.TagList(), tag.tagId.id)) break;
+            if (CompareTool::HasTag(card.TagList(), tag.tagId.id)) break;
             --weight;
         }
         return weight;

@@ -71,8 +71,10 @@ class CardBuffAddBuffByTag : public InstantBuff<CardBuffAddBuffByTagCA> {
     bool CompareTargetType(Unit& unit) {
         HOT_PATCH(CardBuffAddBuffByTag, CompareTargetType, unit);
         using enum Enum_Buff::TargetType;
-        return targetUnit() == nullptr ||
-               ca().targetType != (unit.ca().id == targetUnit()->ca().id ? ExceptSelf : Self);
+        if (targetUnit() == nullptr) return true;
+        const bool isSelf = unit.ca().id == targetUnit()->ca().id;
+        if (ca().targetType == Self) return isSelf;
+        return ca().targetType != ExceptSelf || !isSelf;
     }
 
     CardPicks _resultList;  // only its memory is kept between uses

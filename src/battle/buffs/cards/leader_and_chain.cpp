@@ -49,7 +49,9 @@ class BuffBanLeaderCard : public WithState<LeaderBanState, LastingBuff<BuffBanLe
         // Not while the scene is cleared: enabling the card would cast its buff.
         const bool isLifted = ban.bannedTeamNO && !CBus::Instance().IsClearing;
         if (TeamData* team = isLifted ? Peers().control->GetTeamData(*ban.bannedTeamNO) : nullptr) {
-            if (ban.isRecordEnable) team->cardSystem().SetLeaderCardEnable(true);
+            if (ban.isRecordEnable && team->cardSystem().IsLeaderCardCharged()) {
+                team->cardSystem().SetLeaderCardEnable(true);
+            }
             team->cardSystem().BuffBanProgressing(true);
         }
         BuffSustain::OnEnd();

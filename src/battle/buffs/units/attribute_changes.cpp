@@ -189,7 +189,9 @@ class BuffSetMaxAttribute : public ReversibleChange<BuffSetMaxAttributeCA> {
 class BuffSetUnitTag : public ReversibleChange<BuffSetUnitTagCA> {
     void Change(BuffCarrier& carrier, bool isApplying) override {
         HOT_PATCH_UPPER(BuffSetUnitTag, Change, carrier, isApplying);
-        if (Unit* unit = carrier.AsUnit()) unit->SetExtraTagList(ca().tagList, ca().isAdd == isApplying);
+        Unit* unit = carrier.AsUnit();
+        if (unit == nullptr) return;
+        ca().isAdd ? unit->SetExtraTagList(ca().tagList, isApplying) : unit->WithholdTags(ca().tagList, isApplying);
     }
 };
 
@@ -223,10 +225,9 @@ class BuffAdjustTeamAttribute : public ReversibleChange<BuffAdjustTeamAttributeC
             if (!entry.attributeType.IsMember()) continue;
             const Enum_Unit::TeamAttritebuteType attribute = entry.attributeType;
             const std::int64_t amount_SN = TagOr(source, entry.rateTag, entry.value_SN);
-            team->property().AddAttributeBase(entry.isAddAttribute == isAdding
-                                                  ? amount_SN
-                                                  : Property::InverseSN(amount_SN, attribute, entry.numberType),
-                                              attribute, entry.numberType);
+            const auto change =
+                entry.isAddAttribute == isAdding ? &Property::AddAttributeBase : &Property::TakeBackAttribute;
+            (team->property().*change)(amount_SN, attribute, entry.numberType, false);
             if (attribute == Enum_Unit::TeamAttritebuteType::CostRestore) {
                 Peers().events->Broadcast(Events::OnCostRestoreChange);
             }
@@ -279,8 +280,8 @@ struct DependentAttributeState {
     std::int32_t level = 0;  // of the named buff, when the changes were applied
 };
 
-// Changes attributes while a named buff is there. The end of any lasting buff takes the changes back and the start of
-// any brings them again, but only while the named buff is listed. Replays rely on that.
+// Changes attributes while a named buff is there. The end of any lasting buff takes the changes back, and the start of
+// any brings them again. Replays rely on that.
 class BuffAddAttributeByBuffId
     : public WithState<DependentAttributeState,
                        LastingBuff<BuffAddAttributeByBuffIdCA, SpecialEffect::AddAttributeByBuffId>> {
@@ -288,19 +289,28 @@ class BuffAddAttributeByBuffId
         HOT_PATCH_UPPER(BuffAddAttributeByBuffId, AddAttribute, isAddAttribute);
         BuffCarrier* carrier = target();
         if (isAddAttribute == state.isApplied || carrier == nullptr) return;
-        if (isAddAttribute && IsEnd()) return;  // nothing would take the changes back
-        const BuffSustain* named = carrier->buffSystem().GetSpecifiedBuff(ca().buff.id);
-        if (named == nullptr) return;
+        if (isAddAttribute) {
+            // One that has ended is still listed, but nothing would take the changes back after its end.
+            const BuffSustain* named = IsEnd() ? nullptr : FindNamed(carrier->buffSystem());
+            if (named == nullptr) return;
+            state.level = named->Level;
+        }
         state.isApplied = isAddAttribute;
-        if (isAddAttribute) state.level = named->Level;
+        const auto change = isAddAttribute ? &Property::AddAttributeBase : &Property::TakeBackAttribute;
         for (const BuffAddAttributeByBuffIdFVO& entry : ca().attributeList) {
             if (entry.level != state.level) continue;
-            const std::int64_t amount_SN =
-                isAddAttribute ? entry.value_SN
-                               : Property::InverseSN(entry.value_SN, entry.attributeType, entry.numberType);
-            carrier->property().AddAttributeBase(amount_SN, entry.attributeType, entry.numberType);
+            (carrier->property().*change)(entry.value_SN, entry.attributeType, entry.numberType, false);
             Peers().events->Broadcast(Events::Attribute_Change, carrier->AsUnit());
         }
+    }
+
+    const BuffSustain* FindNamed(const BuffSystem& buffs) const {
+        for (const BuffLink<> link : buffs.BothLinks()) {
+            for (const BuffSustain& buff : link.Live()) {
+                if (buff.ca().id == ca().buff.id && !buff.IsAwaitingRecycle()) return &buff;
+            }
+        }
+        return nullptr;
     }
 };
 

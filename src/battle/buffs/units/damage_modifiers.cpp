@@ -36,13 +36,21 @@
 namespace rail::battle {
 
 // Markers: the damage pipeline and the unit do their work.
-class BuffAdditionalAttack : public LastingBuff<BuffAdditionalAttackCA, SpecialEffect::ExtraAttack> {};
 class BuffAntiInjure : public LastingBuff<BuffAntiInjureCA, SpecialEffect::AntiInjure> {};
 class BuffEvasion : public LastingBuff<BuffEvasionCA, SpecialEffect::Evasion> {};
 class BuffIgnoreMagicReduce : public LastingBuff<BuffIgnoreMagicReduceCA, SpecialEffect::IgnoreMagicReduce> {};
 class BuffIgnorePhysicalReduce : public LastingBuff<BuffIgnorePhysicalReduceCA, SpecialEffect::IgnorePhysicalReduce> {};
 class BuffInjureToShare : public LastingBuff<BuffInjureToShareCA, SpecialEffect::InjureToShare> {};
 class BuffTakeDamage : public LastingBuff<BuffTakeDamageCA, SpecialEffect::TakeDamage> {};
+
+class BuffAdditionalAttack : public LastingBuff<BuffAdditionalAttackCA, SpecialEffect::ExtraAttack> {
+    void OverlayUseNew(BuffSustain& buff) override {
+        HOT_PATCH_UPPER(BuffAdditionalAttack, OverlayUseNew, buff);
+        if (targetUnit() != nullptr) targetUnit()->SetExtraAttack(*this, false);
+        BuffSustain::OverlayUseNew(buff);
+        if (targetUnit() != nullptr) targetUnit()->SetExtraAttack(*this, true);
+    }
+};
 
 class BuffNAOffset : public LastingBuff<BuffNAOffsetCA, SpecialEffect::NAOffset> {
     void CountSkillParam() override {

@@ -75,6 +75,12 @@ void CardSystem::LeaderCardConditionFinishCheck(bool isFinish) {
     }
 }
 
+bool CardSystem::IsLeaderCardCharged() const {
+    const Unit* leader = FindLeader();
+    return leader != nullptr && leader->isAlive && _leaderCardBaseCDIndex < 1 &&
+           std::ranges::all_of(_leaderCardConditionList, &LeaderCardConditionBase::isFinished);
+}
+
 void CardSystem::SetLeaderCardEnable(bool isEnable) {
     HOT_PATCH(CardSystem, SetLeaderCardEnable, isEnable);
     // The flag comes first: the buff may make a condition report again.

@@ -134,7 +134,8 @@ class LeaderCardConditionUseCardByTag final
     : public ListeningCondition<Events::AfterUseCard, LeaderCardConditionUseCardByTagCA> {
     void Hear(CardProperty* used) override {
         if (HasListedTags(used->card(), ca()) &&
-            CompareTool::CardTagCompare(*used->card(), ca().reverseTagList, ca().reverseTagType, true)) {
+            CompareTool::CardTagCompare(*used->card(), ca().reverseTagList, ca().reverseTagType,
+                                        CompareTool::Counted::Missing)) {
             AddProgress(std::max(ca().progAddNum, 1));
         } else if (ca().isContinue) {
             SetProgress(0);

@@ -62,7 +62,7 @@ const CardViewQueue::Route* CardViewQueue::FindRoute(CardViewAction action) {
 
 BuffBase& CardViewQueue::CopyOf(const BuffBase& lent) {
     BuffBase& copy = *Peers().buffFactory->Produce<BuffBase>(lent.ca().id);
-    copy.SetSnapshot(lent.GetSnapshot());
+    if (CardProperty::IsForViews(copy)) copy.SetSnapshot(lent.GetSnapshot());
     return copy;
 }
 

@@ -123,11 +123,6 @@ void BattleUIManager::CardAISetCardPress(CardProperty* card) {
     if (_battleUI) _battleUI->CardAISetCardPress(card == nullptr ? nullptr : _battleUI->WidgetOf(*card));
 }
 
-engine::Vector3 BattleUIManager::GetHandCardViewPos(std::int32_t cardUniqueId) const {
-    const CardWithCost* widget = _battleUI ? _battleUI->hand.FindByUniqueId(cardUniqueId) : nullptr;
-    return widget == nullptr ? engine::Vector3() : widget->GetTransform().Position();
-}
-
 bool BattleUIManager::IsDiscardBtnActive() const { return !_battleUI || _battleUI->buttons.isActiveDiscardBtn; }
 
 void BattleUIManager::RefreshCoreBuffCount() {

@@ -38,7 +38,6 @@ public:
     void RestoreChosenCard() override;
     void CheckPressedCardDestroy(CardProperty& card) override;
     void CardAISetCardPress(CardProperty* card) override;
-    engine::Vector3 GetHandCardViewPos(std::int32_t cardUniqueId) const override;
     bool IsDiscardBtnActive() const override;
 
     void RefreshCoreBuffCount() override;

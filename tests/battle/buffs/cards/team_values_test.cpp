@@ -172,6 +172,12 @@ TEST_F(TeamValueBuffTest, ABanPausesTheLeaderCardsChargeAndSuspendsAReadyCard) {
     EXPECT_TRUE(cards().isLeaderCardEnable());
     EXPECT_EQ(TakeNotes(), "ready");
 
+    Lasts(2, "BuffBanLeaderCard");
+    cards().StartLeaderCardProgress();  // as an exchange of the card does
+    Step(5);
+    EXPECT_FALSE(cards().isLeaderCardEnable());
+
+    CastNew("LeaderBuffAddProcessById");
     Lasts(100, "BuffBanLeaderCard");
     End();
     EXPECT_EQ(TakeNotes(), "");
