@@ -119,6 +119,7 @@ void BattleInfoBase::KeepClearAt(engine::Vector3 place) {
 }
 
 void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::int64_t /*z_SN*/) {
+    HOT_PATCH(BattleInfoBase, SetPositionSN, x_SN, y_SN);
     const engine::Vector3 at = PointSN{x_SN, y_SN, 0}.ExchangeToVector3();
     KeepClearAt(at);
     SetPosition(at.x, at.y, infoDepth);
