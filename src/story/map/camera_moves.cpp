@@ -162,6 +162,7 @@ void MapSessionManager::ResetCamera(bool useTween, float tweenTime) {
 }
 
 void MapSessionManager::SetPosition(engine::Vector3 pos, bool isTween, float tweenTime) {
+    HOT_PATCH(MapSessionManager, SetPosition, pos, isTween, tweenTime);
     LeaveTrain();
     engine::Transform& transform = RequireCamera().GetTransform();
     isTween ? CompleteMoveAfter(*engine::Move(transform, pos, tweenTime)) : transform.SetPosition(pos);
