@@ -121,7 +121,7 @@ Shared<Tween> Scale(Transform& transform, Vector3 end, float seconds) {
 }
 
 Shared<Tween> ShakePosition(Transform& transform, const ShakeOptions& shaking, float seconds) {
-    return Shake(transform, &Transform::Position, &Transform::SetPosition, shaking, seconds);
+    return Shake(transform, &Transform::LocalPosition, &Transform::SetLocalPosition, shaking, seconds);
 }
 
 Shared<Tween> ShakeRotation(Transform& transform, const ShakeOptions& shaking, float seconds) {

@@ -28,6 +28,7 @@ Shared<Tween> MoveLocal(Transform& transform, Axis axis, float end, float second
 Shared<Tween> Rotate(Transform& transform, Vector3 endAngles, float seconds);  // the short way
 Shared<Tween> RotateLocal(Transform& transform, Vector3 endAngles, float seconds);
 Shared<Tween> Scale(Transform& transform, Vector3 end, float seconds);
+// Around its place in its parent, which may move meanwhile.
 Shared<Tween> ShakePosition(Transform& transform, const ShakeOptions& shaking, float seconds);
 Shared<Tween> ShakeRotation(Transform& transform, const ShakeOptions& shaking, float seconds);
 

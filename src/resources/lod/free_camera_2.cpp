@@ -141,6 +141,7 @@ void FreeCamera2::EnableCamera(bool value) {
 void FreeCamera2::Shake(float dur, const Vector3& strength, int vibrato, float randomness) {
     HOT_PATCH(FreeCamera2, Shake, dur, strength, vibrato, randomness);
     if (!mCamera) return;
+    engine::Tweens::Get().Complete(mCamera->GetTransform());  // or the camera would drift away with every overlap
     engine::ShakePosition(mCamera->GetTransform(), {.strength = strength, .vibrato = vibrato, .randomness = randomness},
                           dur);
 }

@@ -124,8 +124,11 @@ bool DistanceEventCtrl::IsAsking() const {
     });
 }
 
-bool DistanceEventCtrl::IsTrainHeld() {
+void DistanceEventCtrl::LeavePassedEvent() {
     if (const OpenEvent* current = Current(); current != nullptr && !current->HoldsTrain()) SelectNext();
+}
+
+bool DistanceEventCtrl::IsTrainHeld() {
     if (Journey.CurrTrainState() != TrainState::Event || PlayersTrain().CurrSpeed() > 0) return false;
     if (std::exchange(_isReturned, false)) PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
     return true;

@@ -18,7 +18,7 @@ struct OpenEvent {
         Hidden,    // the scripts may have finished it
     };
 
-    // The train lets an automatic event be as soon as it has reached it.
+    // An automatic event holds the train only until it is reached.
     bool HoldsTrain() const {
         return stage == Stage::Ahead || (stage != Stage::Hidden && object && !object->ca().isAuto);
     }
@@ -62,7 +62,8 @@ protected:
 
     bool IsWatching() const;              // there is a train, and a current event with an object
     bool IsWithin(float distance) const;  // the front coach is less than this from the current event
-    bool IsTrainHeld();                   // at an event; also leaves one behind that no longer holds the train
+    void LeavePassedEvent();              // selects the next one if the current one no longer holds the train
+    bool IsTrainHeld();                   // it stands at an event
     void BrakeOrArrive();
     // The oldest that the scripts can answer to; null if there is none. Those that the train was moved away from come
     // last.

@@ -23,12 +23,13 @@ static bool IsMapTheActiveScene() {
 
 void LevelCtrl::OnUpdate() {
     HOT_PATCH(LevelCtrl, OnUpdate);
+    LeavePassedEvent();
     if (!IsWatching()) return;
     // If the train comes near while the map is hidden, the event skips its entrance.
     if (_currObject->ca().isPlay && _currObject->CurrEventState() != TrainEventState::Stand) {
         SetEventAnim(Journey.IsInTrainMap ? TrainEventState::Play : TrainEventState::Stand);
     }
-    if (!IsWatching() || IsTrainHeld() || !IsWatching()) return;
+    if (!IsWatching() || IsTrainHeld()) return;
     TriggerRamInRange();
     const bool isRamming = Journey.CurrStrikeState() == StrikeState::Start && IsMapTheActiveScene();
     if (!isRamming && IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event

@@ -9,7 +9,8 @@ namespace rail::train {
 
 void NeedleEventCtrl::OnUpdate() {
     HOT_PATCH(NeedleEventCtrl, OnUpdate);
-    if (IsWatching() && !IsTrainHeld() && IsWatching()) BrakeOrArrive();
+    LeavePassedEvent();
+    if (IsWatching() && !IsTrainHeld()) BrakeOrArrive();
 }
 
 void NeedleEventCtrl::EventFinish() {

@@ -1,6 +1,7 @@
 #include "train/scenery/ad_board_view.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
@@ -37,7 +38,8 @@ void AdBoardView::OnVJMLoaded() {
 
 void AdBoardView::AddImg(std::string_view url, std::int32_t idx) {
     const auto place = std::clamp<std::ptrdiff_t>(idx, 0, std::ssize(imgList));
-    imgList.insert(imgList.begin() + place, LoadAsset<engine::Texture2D>(url, *this));
+    // Without one that can't be loaded, the board is never blank.
+    if (auto picture = LoadAsset<engine::Texture2D>(url, *this)) imgList.insert(imgList.begin() + place, picture);
 }
 
 void AdBoardView::ResetImgList() {
@@ -58,7 +60,7 @@ void AdBoardView::LoadRecordPictures() {
     const auto* record = FindCA<AdBoardListCA>(*CBus::Instance().GetFactory("ListFactory"), caId);
     if (record == nullptr || record->adList.empty()) return;
     imgList.clear();
-    for (const AdBoardFVO& ad : record->adList) imgList.push_back(LoadAsset<engine::Texture2D>(ad.imageURL, *this));
+    for (const AdBoardFVO& ad : record->adList) AddImg(ad.imageURL, std::numeric_limits<std::int32_t>::max());
     _isCaTextureLoaded = true;
 }
 

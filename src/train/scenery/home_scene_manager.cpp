@@ -9,6 +9,7 @@
 #include "engine/render/render_settings.h"
 #include "resources/loading/held_assets.h"
 #include "train/environment/train_envir_param_manager.h"
+#include "train/scenery/time_line.h"
 #include "train/world/home_peers.h"
 #include "train/world/player_train.h"
 
@@ -87,6 +88,7 @@ void HomeSceneManager::LoadOutSceneEffect(std::int32_t id) {
     skyBoxPath = section.skyBoxPath;
     if (const auto sky = LoadAsset<engine::Material>(skyBoxPath, *this)) engine::RenderSettings::Get().skybox = sky;
     ApplySectionFog(section);
+    TimeLine::KeepLooksInFront();
 }
 
 void HomeSceneManager::UnLoadSkyBox() {

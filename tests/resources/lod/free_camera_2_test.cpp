@@ -92,6 +92,19 @@ TEST_F(FreeCamera2Test, LooksAtItsTargetFromBehind) {
     EXPECT_TRUE(Approximately(rig.GetTransform().Position(), {50, 1, 3})) << "it stands still";
 }
 
+TEST_F(FreeCamera2Test, ShakesLeaveTheCameraInItsPlace) {
+    GameObject& object = GameObject::Create("Seeing rig");
+    const engine::Camera& lens = GameObject::Create("Camera", object.GetTransform()).AddComponent<engine::Camera>();
+    auto& seeing = object.AddComponent<FreeCamera2>();
+    for (int ball = 0; ball < 5; ++ball) {  // the rig follows it, and each is hit during the last one's shake
+        seeing.SetViewPos(Vector3{10.0f * static_cast<float>(ball), 0, 0});
+        seeing.Shake(0.5f, {1, 1, 0}, 10, 90);
+        app.Frames(10);
+    }
+    app.Frames(60);
+    EXPECT_LT(Length(lens.GetTransform().LocalPosition()), 1e-4);
+}
+
 // As in the minigames: the player drags the look-at point, and the camera leans towards the finger.
 TEST_F(FreeCamera2Test, FollowsTheFinger) {
     class Player : public engine::Behaviour {

@@ -114,6 +114,7 @@ TEST(AdBoards, CycleThroughTheirPicturesOnceTheMeshIsThere) {
     face.SetSharedMaterial(MakeShared<engine::Material>());
     board.OnVJMLoaded();
     board.AddImg("Ads/Hats", 9);
+    board.AddImg("Ads/Missing", 9);
     for (const char* shown : {"Tea", "Soap", "Hats", "Tea"}) {
         world.app.Frames(59);
         EXPECT_EQ(face.SharedMaterial()->MainTexture()->name, shown);
