@@ -291,6 +291,9 @@ class GroupDoWork final : public GroupNode<GroupUseCA> {
             if (!hasPlace) return enNodeState::failure;
             member.workPart().SetWork(&piece);
         }
+        constexpr float seconds = 3;  // unless the leader has a time of its own; the record has none
+        WorkPart& leadersWork = team->leader()->workPart();
+        if (leadersWork.workTime == 0) leadersWork.SetWorkTime(seconds);
         for (const Ref<HomeCharacter>& member : members) {
             member->stateMachine().GotoState(enCharacterStates::work, &piece);
         }
