@@ -11,7 +11,7 @@ namespace rail::home {
 using TilePath = std::vector<TileVO*>;
 
 // A jump point search on a grid with eight neighbours. A diagonal step may pass one blocked corner; only the first step
-// may squeeze between two.
+// may squeeze between two. From the middle of a piece, the first step leads straight out of it.
 //
 // How far each jump goes is worked out once per grid and kept until its furniture changes, so a search costs only as
 // much as the corners it meets, and allocates nothing once it has met the largest grid.

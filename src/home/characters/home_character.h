@@ -71,7 +71,8 @@ public:
     String OrderedUfid() const override { return _work.opUfId; }
     bool CanReach(TileVO& tile) override;
     std::vector<HomeFurniture*> CarriedFurniture() const override { return _pick.Furniture(); }
-    bool StandsInView() const;  // of the home's camera
+    bool StandsInView() const;                                          // of the home's camera
+    bool FollowsTap() const { return inClickNav && !_ai.IsPlaying(); }  // until its tree takes over again
     void StandOn(TileVO& tile) override { SetTile(&tile); }
     void WalkToTap(TileVO& tile) override;
 
@@ -103,10 +104,9 @@ public:
     Ref<HomeCharacter> targetCharacter;
     bool IsChatClick = false;  // the player has tapped its talk button
     bool IsChat = false;
-    bool inClickNav = false;                                            // it walks to a tile that the player tapped
-    bool FollowsTap() const { return inClickNav && !_ai.IsPlaying(); }  // until its tree takes over again
-    bool isStop = false;                                                // its parts aren't updated
-    bool needRecycle = false;                                           // at its next update
+    bool inClickNav = false;   // it walks to a tile that the player tapped
+    bool isStop = false;       // its parts aren't updated
+    bool needRecycle = false;  // at its next update
 
 private:
     void EndWalk();

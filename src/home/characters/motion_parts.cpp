@@ -39,8 +39,7 @@ void MovePart::OnUpdate() {
         engine::Transform& node = master.view->GetTransform();
         node.SetPosition(node.Position() + Vector3{(enter ? -moveInBgSpeed : moveInBgSpeed) * StepTime(), 0, 0});
     }
-    // The tree is taken up again from the idle state. It may have found no way, or been stopped or sent to its own
-    // tile.
+    // Without a way, stopped, or on its own tile: from the idle state it takes up its tree again.
     if (master.FollowsTap() && Walk().IsCur() && !Walk().IsUnderWay()) {
         Stop();
         master.stateMachine().ForceIdle();

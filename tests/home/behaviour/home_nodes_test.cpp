@@ -551,7 +551,7 @@ TEST_F(HomeNodes, AGroupGathersWorksTogetherAndAlwaysBreaksUp) {
     EXPECT_TRUE(couch.user.empty());
 }
 
-TEST_F(HomeNodes, AGroupBreaksUpIfItCantUseAPlace) {
+TEST_F(HomeNodes, AGroupBreaksUpIfItCantUseAPlaceOrLosesItsLeader) {
     HomeFurniture& couch = Put(sofa, {5, 1});
     HomeCharacter &leader = Settle(host, {1, 3}), &helper = Settle(walker, {10, 3});
     const auto breaksUp = [&] {
@@ -568,6 +568,12 @@ TEST_F(HomeNodes, AGroupBreaksUpIfItCantUseAPlace) {
     people().InitContinuousOp(&sitter, (couch.ufid = "7"), 1, -1);
     EXPECT_TRUE(breaksUp()) << "somebody else sits there";
     EXPECT_EQ(couch.user.size(), 1u);
+
+    Start(leader, GroupWork(), {.piece = &Put(sofa, {5, 4})});
+    EXPECT_NE(FramesUntil([&] { return helper.groupPart().CheckExist(); }), -1);
+    leader.aiPart().nextTree = "test:other";
+    app.Frames(2);
+    EXPECT_TRUE(helper.aiPart().CanUpdateAI());
 }
 
 TEST_F(HomeNodes, AGroupLeavesOutWhoeverHasAnOrderAndBreaksUpWhenItsPieceGoes) {

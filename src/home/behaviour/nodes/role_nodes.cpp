@@ -207,11 +207,14 @@ class MakeGroup final : public GroupNode<MakeGroupCA> {
         return goesOn ? enNodeState::running : enNodeState::failure;
     }
 
-    // Skips those who are carrying out an order, or going where the player sent them: the group would end that without
-    // restarting their trees.
+    // Only if its own tree is running. It may be in another group, carry out an order, or be in the player's hand.
+    static bool MayBeFetched(HomeCharacter& character) {
+        return character.aiPart().IsPlaying() && character.aiPart().CanUpdateAI();
+    }
+
     static HomeCharacter* FindRecruit(const HomeCharacter& owner, std::vector<Ref<HomeCharacter>> except) {
         while (HomeCharacter* nearest = NeedRoster().GetCloseRole(owner.curTile(), except, {}, {})) {
-            if (!nearest->workPart().HasOrder() && !nearest->FollowsTap()) return nearest;
+            if (MayBeFetched(*nearest)) return nearest;
             except.emplace_back(nearest);
         }
         return nullptr;
@@ -231,7 +234,7 @@ class MakeGroup final : public GroupNode<MakeGroupCA> {
     }
 
     bool Meet(HomeGroup& group) const {
-        if (!_recruit || _recruit->isRecycled || _recruit->workPart().HasOrder()) return false;
+        if (!_recruit || !MayBeFetched(*_recruit)) return false;
         bool haveArrived = true;
         for (const Ref<HomeCharacter>& member : group.member) {
             MovePart& walk = member->movePart();
@@ -288,6 +291,9 @@ class GroupDoWork final : public GroupNode<GroupUseCA> {
             if (!hasPlace) return enNodeState::failure;
             member.workPart().SetWork(&piece);
         }
+        constexpr float seconds = 3;  // unless the leader has a time of its own; the record has none
+        WorkPart& leadersWork = team->leader()->workPart();
+        if (leadersWork.workTime == 0) leadersWork.SetWorkTime(seconds);
         for (const Ref<HomeCharacter>& member : members) {
             member->stateMachine().GotoState(enCharacterStates::work, &piece);
         }
