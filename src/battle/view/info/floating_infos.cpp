@@ -118,7 +118,8 @@ void BattleInfoBase::KeepClearAt(engine::Vector3 place) {
     manager->places.Add({place.x + _offset.x, place.y + _offset.y});
 }
 
-void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::int64_t /*z_SN*/) {
+void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN) {
+    HOT_PATCH(BattleInfoBase, SetPositionSN, x_SN, y_SN, z_SN);
     const engine::Vector3 at = PointSN{x_SN, y_SN, 0}.ExchangeToVector3();
     KeepClearAt(at);
     SetPosition(at.x, at.y, infoDepth);
