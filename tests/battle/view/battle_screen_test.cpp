@@ -24,6 +24,7 @@
 #include "resources/loading/reference_key.h"
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/view/touched_battle.h"
+#include "ui/components/panel_guide.h"
 #include "ui/panels/ui_manager.h"
 
 namespace rail::battle {
@@ -601,6 +602,13 @@ TEST_F(BattleScreenTest, ButtonsObeyTutorialsAndTheScriptsPermission) {
     finger.Click(PointOn(Node("CardArea/BtnRefresh"))).Click(PointOn(Node("CardArea/Deck/ScaleUnit/BtnIcon")));
     EXPECT_EQ(team().QueuedOperationCount(), 0u);
     EXPECT_FALSE(CBus::Instance().Get<ui::UIManager>().IsPanelOpened("UI/CardYardOnBattle/CardYard"));
+
+    auto& guide = CBus::Instance().Get<ui::PanelGuide>();
+    guide.SetForbidBtnClick(true);
+    finger.Click(PointOn(Node("Other/BtnConfig")));
+    EXPECT_FALSE(CBus::Instance().Get<ui::UIManager>().IsPanelOpened("UI/Battle/Pause/BattlePause"))
+        << "nothing could close it";
+    guide.SetForbidBtnClick(false);
 
     finger.Click(PointOn(Node("Other/Btn_AutoBattle")));
     EXPECT_TRUE(Peers().control->isUseCardAI() && IsShown("Other/Btn_AutoBattle/Group_On"));

@@ -230,6 +230,19 @@ TEST_F(UnitViews, BossesShareTheDisplaysAndTheRestShowTheSmallBar) {
     EXPECT_FALSE(Part<engine::Image>(display, "Hp/Img_Bar").GetMaterial()) << "nor its material";
 }
 
+TEST_F(UnitViews, AnAnimationReportsItsEndOnceAlsoIfALoopFollows) {
+    UnitViewSpine& view = Dress(*hero);
+    Frames();
+    int ends = 0;
+    for (const bool isAtOnce : {false, true}) {
+        view.PlayAnime("attack", false, true, [&] { ++ends; });
+        view.PlayAnime("stand", true, isAtOnce, {});
+        for (int step = 0; step < 300; ++step)
+            view.Figure()->GetComponent<engine::SkeletonAnimation>()->player.Update(0.02f);
+        EXPECT_EQ(std::exchange(ends, 0), 1);
+    }
+}
+
 TEST_F(UnitViews, BadgesComeOneAtATimeAndTheLateOnesOfABurstNever) {
     Config("battleTagCD=10 battleTagClearCD=15 battleTagCA={0}",
            Row("BattleTag", "fadeInFrame=4 keepFrame=20 fadeOutFrame=4"));

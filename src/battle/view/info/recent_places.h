@@ -19,7 +19,7 @@ public:
         float room = 1;
         for (const Entry& other : _entries) {
             constexpr std::int32_t lifeInSteps = 40;
-            constexpr engine::Vector2 size{1.3f, 0.45f};  // in metres
+            constexpr engine::Vector2 size{1.6f, 0.5f};  // in metres
             if (OEF::Instance().currentFrame - other.step > lifeInSteps) continue;
             const engine::Vector2 distance = place - other.place;
             room = std::min(room, std::max(std::abs(distance.x) / size.x, std::abs(distance.y) / size.y));

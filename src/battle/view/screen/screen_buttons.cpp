@@ -12,13 +12,25 @@
 #include "battle/view/battle_screen.h"
 #include "battle/view/screen/screen_sounds.h"
 #include "battle/view/widget_parts.h"
+#include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/lua/lua_manager.h"
 #include "engine/ui/image.h"
 #include "engine/ui/selectable.h"
 #include "records/battle_config_ca.h"
+#include "ui/components/panel_guide.h"
 
 namespace rail::battle {
+
+namespace {
+
+// While a tutorial forbids clicks, the buttons that close a panel are dead too.
+bool MayOpenPanels() {
+    const auto* guide = CBus::Instance().Find<ui::PanelGuide>();
+    return guide == nullptr || !guide->IsBtnClickForbidden();
+}
+
+}  // namespace
 
 ScreenButtons::ScreenButtons(engine::Transform& screen, ScreenSounds& sounds)
     : _sounds(sounds), _eventManager(Peers().events) {
@@ -78,6 +90,7 @@ bool ScreenButtons::CardAIBtnDiscard() const {
 void ScreenButtons::DiscardClickCallBack() { PlayEffect(Peers().config->discardAllEffectId.id, nullptr); }
 
 void ScreenButtons::BtnConfigClick() const {
+    if (!MayOpenPanels()) return;
     Peers().screen->OpenPanel("UI/Battle/Pause/BattlePause", nullptr);
     Peers().control->Pause(true);
 }
@@ -106,9 +119,11 @@ void ScreenButtons::ShowAutoBattleState() const {
 }
 
 void ScreenButtons::DeckBtnOnClick() const {
-    if (isActiveDeckBtn) Peers().screen->OpenPanel("UI/CardYardOnBattle/CardYard", nullptr);
+    if (isActiveDeckBtn && MayOpenPanels()) Peers().screen->OpenPanel("UI/CardYardOnBattle/CardYard", nullptr);
 }
 
-void ScreenButtons::SubUIBtnOnClick() const { Peers().lua->OpenSubUI(); }
+void ScreenButtons::SubUIBtnOnClick() const {
+    if (MayOpenPanels()) Peers().lua->OpenSubUI();
+}
 
 }  // namespace rail::battle

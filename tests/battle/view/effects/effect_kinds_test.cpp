@@ -326,6 +326,11 @@ TEST_F(EffectKinds, AFocusTakesTheCameraToItsPointAndBack) {
     EXPECT_TRUE(jump.isRecycled);
     EXPECT_NEAR(std::ranges::max(Course(damped, depth)), -5, 0.05);
     EXPECT_EQ(Peers().camera->cameraPosition, (Vector3{0, 2, -10}));
+
+    EffectBase& cutShort = Show("相机聚焦", "duration=99 focusPercent=60");
+    EXPECT_EQ(depth(), -4);
+    cutShort.Recycle();  // as when its owner dies
+    EXPECT_EQ(depth(), -10);
 }
 
 TEST_F(EffectKinds, FiltersFollowTheirCurvesAndAreSwitchedOffAfterwards) {
