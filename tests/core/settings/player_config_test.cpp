@@ -18,7 +18,7 @@ class GraphicsTest : public testing::Test {
 protected:
     void Start(int megabytes) {
         engine::SystemInfo::Get().systemMemorySize = megabytes;
-        game.Start();
+        game.Start("require('CommonTips') require('PlayerData') PlayerData.pid = '1001' return '1'");
         setting().LoadPlayerConfig();
     }
     static GameSetting& setting() { return GameSetting::Instance(); }
