@@ -6,5 +6,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 "$1" settings content/GameSetting.txt
 hex_of() { base64 -d "content/resources/AesKey/$1.txt" | od -An -v -tx1 | tr -d ' \n'; }
-openssl enc -aes-128-cbc -K "$(hex_of SecretKey)" -iv "$(hex_of IV)" -base64 -A \
-    -in content/GameSetting.txt -out content/streaming/Config/GameSetting.txt
+sealed=$(openssl enc -aes-128-cbc -K "$(hex_of SecretKey)" -iv "$(hex_of IV)" -base64 -A -in content/GameSetting.txt)
+# Only when it changes, since a game may be reading it.
+file=content/streaming/Config/GameSetting.txt
+[[ -f $file && $(<"$file") == "$sealed" ]] || printf %s "$sealed" >"$file"
