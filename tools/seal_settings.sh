@@ -1,5 +1,6 @@
 #!/bin/bash
-# seal_settings.sh <the program rail>: encrypts content/GameSetting.txt, unless it has mistakes, with the sample game's key into the file that the game reads.
+# seal_settings.sh <the program rail>: encrypts content/GameSetting.txt with the sample game's key into the file that the
+# game reads, unless it has mistakes.
 # A settings file in a hot update also needs a signature: see `./dev sign`.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
