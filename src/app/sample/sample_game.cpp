@@ -6,6 +6,7 @@
 #include "app/sample/sample_update.h"
 #include "base/registry/convert.h"
 #include "base/text/format.h"
+#include "base/text/trim.h"
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
 #include "core/settings/sdk_runtime_setting.h"
@@ -82,8 +83,8 @@ bool SampleGame::Play(std::string_view name) {
 void SampleGame::TakePicture(std::string_view line) {
     constexpr std::string_view headingMark = "-- ";
     if (line.starts_with(headingMark)) {
-        _heading = line.substr(headingMark.size());
-        _heading.resize(std::min(_heading.find_first_of(":("), _heading.size()));
+        line.remove_prefix(headingMark.size());
+        _heading = Trim(line.substr(0, line.find_first_of(":(")));
         return;
     }
     const std::string name = Format("{0} {1:00}.png", _heading, ++_pictureCounts[_heading]);

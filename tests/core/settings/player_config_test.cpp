@@ -13,12 +13,14 @@
 namespace rail {
 namespace {
 
+constexpr std::string_view signedIn = "require('CommonTips') require('PlayerData') PlayerData.pid = '1001' return '1'";
+
 // The sample table has presets for devices with up to 4 GB and up to 64 GB.
 class GraphicsTest : public testing::Test {
 protected:
     void Start(int megabytes) {
         engine::SystemInfo::Get().systemMemorySize = megabytes;
-        game.Start();
+        game.Start(signedIn);
         setting().LoadPlayerConfig();
     }
     static GameSetting& setting() { return GameSetting::Instance(); }
@@ -85,7 +87,7 @@ TEST_F(GraphicsTest, ChoicesAreSavedAndRestored) {
 
 TEST_F(GraphicsTest, AChoiceMadeBeforeTheFirstLoadKeepsTheDevicesOtherDefaults) {
     engine::SystemInfo::Get().systemMemorySize = 4096;
-    game.Start();
+    game.Start(signedIn);
     setting().SetVisualbloom(1, false);
     EXPECT_EQ(Stored(),
               "version=1&fps=1&trainFps=1&visualQuality=2&shadowQuality=0&farValue=2&visualBloom=1&textureLimit=1&"
