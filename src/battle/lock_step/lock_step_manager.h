@@ -43,6 +43,7 @@ private:
     std::unique_ptr<Client> _client;
     std::deque<OperationLog> _received;  // by frame, then by arrival
     bool _isInBattle = false;
+    int _badLines = 0;  // in a row
 };
 
 }  // namespace rail::battle
