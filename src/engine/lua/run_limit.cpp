@@ -1,6 +1,5 @@
 #include "engine/lua/run_limit.h"
 
-#include <pthread.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -35,7 +34,7 @@ void CountTick(lua_State* lua, lua_Debug*) {
 void OnTick(int, siginfo_t* info, void*) {
     if (info->si_code != SI_TIMER) return;
     const auto& state = *static_cast<const LuaState*>(info->si_value.sival_ptr);
-    if (state.visitor.load(std::memory_order_relaxed) != ::pthread_self()) return;
+    if (state.visitor.load(std::memory_order_relaxed) != std::this_thread::get_id()) return;
     LuaRunLimit::CountNext(state.running.load(std::memory_order_relaxed));
 }
 

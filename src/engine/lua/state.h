@@ -1,7 +1,5 @@
 #pragma once
 
-#include <pthread.h>
-
 #include <atomic>
 #include <deque>
 #include <functional>
@@ -10,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <thread>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -53,7 +52,7 @@ public:
 
     int visits = 0;  // nested uses from C++
     // Atomic because a signal handler reads them, see run_limit.h. Only the thread that holds the lock writes them.
-    std::atomic<pthread_t> visitor = 0;
+    std::atomic<std::thread::id> visitor;
     std::atomic<lua_State*> running = nullptr;  // the current coroutine, else `main`
 
     std::optional<LuaRunLimit> runLimit;
@@ -86,12 +85,12 @@ public:
         state.lock.lock();
         if (state.isDisposed) [[unlikely]]
             UnlockAndThrow();
-        if (state.visits++ == 0) state.visitor.store(::pthread_self(), std::memory_order_relaxed);
+        if (state.visits++ == 0) state.visitor.store(std::this_thread::get_id(), std::memory_order_relaxed);
         if (state.ticks > 0) [[unlikely]]
             _ticksBefore = std::exchange(state.ticks, 0);
     }
     ~LuaLock() {
-        if (--_state.visits == 0) _state.visitor.store(0, std::memory_order_relaxed);
+        if (--_state.visits == 0) _state.visitor.store({}, std::memory_order_relaxed);
         if (_state.isDisposed || _state.ticks + _ticksBefore > 0) [[unlikely]] {
             EndVisit();
         } else {
