@@ -25,6 +25,7 @@ class FrameEventBase : public ProductOf<FrameEventCA> {
 public:
     void Init() override;
     void RecyclePrivate() override;
+    bool IsPart() const override { return true; }
 
     void SetParams(std::int64_t wHalf_SN, std::int64_t hHalf_SN);  // half the size of its rectangle
     void Excute(Snapshot* attacker, std::int64_t xSN, std::int64_t y_SN, std::int64_t z_SN);

@@ -75,7 +75,11 @@ void UnitState::InitParams() {
 void UnitState::Destroy() {
     HOT_PATCH(UnitState, Destroy);
     ClearFrameEventList();
+    _events.clear();
+    _effects.clear();
+    _sounds.clear();
     _zeroBonePos.clear();
+    action = nullptr;
     Product::Destroy();
 }
 

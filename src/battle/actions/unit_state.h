@@ -29,6 +29,7 @@ public:
     void Init() override;
     void InitParams() override;
     void Destroy() override;
+    bool IsPart() const override { return true; }
 
     void SetAction(UnitAction* owningAction) { action = owningAction; }
     void HandleSnapShot(bool isCrit);  // prepares the lists for a new use of the action

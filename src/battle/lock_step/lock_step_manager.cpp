@@ -21,6 +21,7 @@ namespace {
 
 constexpr std::int64_t maxLineNumber = std::numeric_limits<std::int32_t>::max();
 constexpr std::size_t maxWaitingOperations = 4096;
+constexpr int mostBadLines = 100;  // in a row
 
 PlayerInput ReadTeamFields(FieldReader& line) {
     PlayerInput input;
@@ -48,10 +49,15 @@ void LockStepManager::Init() {
     ManagerBase::Init();
     // A bad line must not end the battle step that happens to read it.
     _client->SetReceiveCallBack([this](const String& line) {
+        if (_badLines == mostBadLines) return;
         try {
             OperationHandler(line);
+            _badLines = 0;
         } catch (const Exception& error) {
             engine::Log::Error(error.Message());
+            if (++_badLines < mostBadLines) return;
+            engine::Log::Error("The lock-step server sends nothing but damaged lines, so it is left");
+            _client->Disconnnect();
         }
     });
 }
@@ -73,6 +79,7 @@ void LockStepManager::Destroy() {
 
 void LockStepManager::Connect() {
     HOT_PATCH(LockStepManager, Connect);
+    _badLines = 0;
     _client->Connect();
 }
 

@@ -57,6 +57,7 @@ private:
     std::vector<SentCard> _sent;         // oldest first
     std::deque<OperationLog> _received;  // by frame, then by arrival
     bool _isInBattle = false;
+    int _badLines = 0;  // in a row
 };
 
 }  // namespace rail::battle

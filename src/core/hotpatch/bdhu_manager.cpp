@@ -13,17 +13,22 @@ namespace {
 // Thread-local, so that a worker's patch can't overwrite a result before another thread reads it.
 struct PatchResult {
     bool breaks = false;
-    Value saved;
+    Value supplied;  // by the patch that runs
+    Value saved;     // of the patch that ran last
 };
 thread_local PatchResult patchResult;
 
-// A patch may call patched operations, each of which needs a break flag of its own.
-class OwnBreakFlag {
+// A patch may call patched operations, whose patches need a break flag and a result of their own.
+class OwnResult {
 public:
-    ~OwnBreakFlag() { patchResult.breaks = _outer; }
+    ~OwnResult() {
+        patchResult.breaks = _breaks;
+        patchResult.supplied = std::move(_supplied);
+    }
 
 private:
-    const bool _outer = std::exchange(patchResult.breaks, false);
+    const bool _breaks = std::exchange(patchResult.breaks, false);
+    Value _supplied = std::exchange(patchResult.supplied, {});
 };
 
 std::string PointKey(std::string_view bdid, std::string_view label) {
@@ -45,7 +50,7 @@ void BDHUManager::InitInstance() {
 bool BDHUManager::BDBreak(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
     const std::optional<BDPatch> patch = FindPatch(bdid);
     if (!patch) return false;
-    const OwnBreakFlag flag;
+    const OwnResult own;
     Value produced = Run(*patch, label, from, args);
     patchResult.saved = std::move(produced);
     return patchResult.breaks;
@@ -64,7 +69,7 @@ Value BDHUManager::RunPatch(std::string_view bdid, std::string_view label, Objec
 
 const Value& BDHUManager::SaveRt() { return patchResult.saved; }
 
-void BDHUManager::SetSaveRt(const Value& value) { patchResult.saved = value; }
+void BDHUManager::SetSaveRt(const Value& value) { patchResult.saved = patchResult.supplied = value; }
 
 void BDHUManager::SetBreakFlag() { patchResult.breaks = true; }
 
@@ -133,9 +138,12 @@ Value BDHUManager::Run(const BDPatch& patch, std::string_view label, Object* fro
         case PATCH_TYPE_REGISTERED_ACTIONS: {
             const std::vector<Action> actions = CopyOf(_actions, PointKey(patch.bdid, label));
             if (actions.empty()) break;
-            patchResult.saved = {};
-            for (const Action& action : actions) action(from, args);
-            return patchResult.saved;
+            SetSaveRt({});
+            for (const Action& action : actions) {
+                patchResult.saved = patchResult.supplied;
+                action(from, args);
+            }
+            return patchResult.supplied;
         }
         case PATCH_TYPE_PH_BREAK:
         case PATCH_TYPE_PH_CONTINUE: {

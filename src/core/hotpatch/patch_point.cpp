@@ -88,6 +88,7 @@ bool PatchPoint::IsPatched() const noexcept {
 PatchPoint::Call::Call(const PatchPoint& point, const Object* self, std::initializer_list<patch::Operand> arguments)
     : _point(point), _self(self) {
     for (const auto& [place, box] : arguments) _arguments.push_back(box(place));
+    const bool wasAlive = static_cast<bool>(_self);
     if (const Shared<Callable> slot = FindSlot(point._bdid, point._operation)) {
         if (self != nullptr) _arguments.insert(_arguments.begin(), Value(self));
         _supplied = slot->Call(_arguments);
@@ -95,6 +96,8 @@ PatchPoint::Call::Call(const PatchPoint& point, const Object* self, std::initial
     } else if (Fire(point._spelling == Spelling::Upper ? "Before" : "before", Argument())) {
         _supplied = BDHUManager::SaveRt();
         _isSkipped = true;
+    } else if (wasAlive && !_self) {
+        _isSkipped = true;  // the patch destroyed the object
     } else {
         passing = &point;
     }

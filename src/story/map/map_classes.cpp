@@ -40,7 +40,7 @@ void DescribeSessionManager(ClassRegistry& classes) {
         .ReadOnlyField("rootSession", &Map::rootSession)
         .ReadOnlyField("currentSession", &Map::currentSession)
         .ReadOnlyField("sessionFlagObj", &Map::sessionFlagObj)
-        .ReadOnlyField("waitingMapEvent", &Map::waitingMapEvent)
+        .Property("waitingMapEvent", &Map::waitingMapEvent)
         .Field("defaultSessionUIPath", &Map::defaultSessionUIPath)
         .Method("PushMapSession", &Map::PushMapSession)
         .Method("Goback", &Map::Goback)

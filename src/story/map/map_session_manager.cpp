@@ -1,5 +1,7 @@
 #include "story/map/map_session_manager.h"
 
+#include <algorithm>
+
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
@@ -76,7 +78,8 @@ void MapSessionManager::Clear() {
     ClearGlobalNeedles();
     StopMove();
     _visitTimeDic.clear();
-    waitingMapEvent = nullptr;
+    _waitingMapEvents.clear();
+    _isMainPanelLeaving = false;
     ManagerBase::Clear();
 }
 
@@ -167,9 +170,19 @@ void MapSessionManager::OpenSessionUI() {
 void MapSessionManager::OpenSessionUIAfterMainPanel() {
     ui::LuaBehaviour* mainPanel = ShownMainPanel(_cbus->Find<ui::UIManager>());
     if (mainPanel == nullptr || !mainPanel->CanPlayAnim("Out")) return OpenSessionUI();
+    _isMainPanelLeaving = true;
     mainPanel->PlayAnim("Out", [self = Ref(this)] {
-        if (self && self->currentSession) self->OpenSessionUI();
+        if (self) self->OpenAwaitedSessionUI();
     });
+}
+
+void MapSessionManager::OpenAwaitedSessionUI() {
+    if (std::exchange(_isMainPanelLeaving, false) && currentSession) OpenSessionUI();
+}
+
+// The animation of a panel that was closed or covered never completes.
+void MapSessionManager::CheckLeavingMainPanel() {
+    if (_isMainPanelLeaving && ShownMainPanel(_cbus->Find<ui::UIManager>()) == nullptr) OpenAwaitedSessionUI();
 }
 
 Value MapSessionManager::SessionOnInit() {
@@ -225,8 +238,7 @@ Value MapSessionManager::SetGlobalFlag(const String& key, const Value& value) {
 
 void MapSessionManager::SetFlagToServer(MapEventProtocol& protocol) {
     HOT_PATCH(MapSessionManager, SetFlagToServer, protocol);
-    const Ref<MapEventProtocol> dropped = std::exchange(waitingMapEvent, protocol);
-    if (dropped && dropped != &protocol) dropped->Recycle();
+    _waitingMapEvents.emplace_back(protocol);
     Lua().MapEventSetFlag(protocol.sid, protocol.ca().id);
 }
 
@@ -237,10 +249,19 @@ void MapSessionManager::GetGroup(MapEventProtocol& protocol) {
 
 void MapSessionManager::ProtocolCallback(std::int32_t sid, const String& method, const String& json) {
     HOT_PATCH(MapSessionManager, ProtocolCallback, sid, method, json);
+    std::erase_if(_waitingMapEvents, [](const auto& event) { return !event || event->isRecycled; });
+    if (_waitingMapEvents.empty()) return;
+    const auto asked = std::ranges::find(_waitingMapEvents, sid, [](const auto& event) { return event->sid; });
+    const bool isKnown = asked != _waitingMapEvents.end();
     // Taken first: the answer may resume a script whose next line is another flag event.
-    const Ref<MapEventProtocol> event = std::exchange(waitingMapEvent, nullptr);
-    if (event && event->sid == sid) event->Answer(json);
+    const Ref<MapEventProtocol> event = isKnown ? *asked : _waitingMapEvents.back();
+    std::erase(_waitingMapEvents, event);
+    if (isKnown) event->Answer(json);
     if (event) event->Recycle();
+}
+
+MapEventProtocol* MapSessionManager::waitingMapEvent() const {
+    return _waitingMapEvents.empty() ? nullptr : _waitingMapEvents.back().Get();
 }
 
 LuaManager& MapSessionManager::Lua() {

@@ -75,9 +75,9 @@ public:
     // Flags. Global ones outlive the manager, and hold only numbers, bools and strings.
     static Shared<as3r::AS3DynamicObject> globalFlagObj();
     static Value SetGlobalFlag(const String& key, const Value& value);
-    void SetFlagToServer(MapEventProtocol& protocol);  // drops the event that was waiting
+    void SetFlagToServer(MapEventProtocol& protocol);
     void GetGroup(MapEventProtocol& protocol);
-    // Answers the waiting event, or drops it if `sid` is another's.
+    // Answers the event with that number. An answer that nobody waits for drops the latest waiting event.
     void ProtocolCallback(std::int32_t sid, const String& method, const String& json);
 
     // The camera (camera_moves.cpp). A move replaces the one under way, whose callback is never called. Without a
@@ -119,7 +119,7 @@ public:
 
     Ref<MapSessionBase> rootSession, currentSession;
     Shared<as3r::AS3DynamicObject> sessionFlagObj;  // scripts get those that start with "$"
-    Ref<MapEventProtocol> waitingMapEvent;
+    MapEventProtocol* waitingMapEvent() const;      // the latest
     String defaultSessionUIPath = "UI/MapSession/MapSession";
 
 private:
@@ -127,6 +127,8 @@ private:
 
     void LockCamera();
     void OpenSessionUIAfterMainPanel();
+    void OpenAwaitedSessionUI();
+    void CheckLeavingMainPanel();
     void ReturnToParent(bool useTween);
     CABase* DueEvent(const FactoryOrder& event, bool isSingleShot) const;
     LuaManager& Lua();
@@ -148,6 +150,8 @@ private:
     engine::Quaternion _turnOnCoach;
     Ref<LuaManager> _lua;
     Callback _onCompleted;
+    bool _isMainPanelLeaving = false;  // the session's panel opens once it has left, or another covers it
+    std::vector<Ref<MapEventProtocol>> _waitingMapEvents;
 };
 
 }  // namespace rail::story

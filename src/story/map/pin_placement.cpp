@@ -130,6 +130,7 @@ void MapSessionManager::InvokeNeedleEvent(std::int32_t eventId) {
 
 void MapSessionManager::onEnterFrame() {
     HOT_PATCH(MapSessionManager, onEnterFrame);
+    CheckLeavingMainPanel();
     if ((currentSession || !_globalNeddles.empty()) && IsMapActive()) LookAt();
 }
 

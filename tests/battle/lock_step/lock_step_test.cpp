@@ -115,6 +115,15 @@ TEST_F(LockStep, LinesMayBeCutJoinedLateDamagedOrOutOfOrder) {
     EXPECT_THAT(errors, HasSubstr("lock-step line, field 3 (isRefreshCard)"));
 }
 
+TEST_F(LockStep, LeavesAServerThatSendsOnlyJunk) {
+    for (int i = 0; i < 200; ++i) link.Send("junk\n");
+    EXPECT_TRUE(engine::WaitUntil([&] {
+        Peers().lockStep->client().Poll();
+        return errors.find("nothing but damaged lines") != std::string::npos;
+    }));
+    EXPECT_THAT(Thrown([&] { team().AddOperation(0, 0, 0, "", false, -1); }), HasSubstr("not connected"));
+}
+
 TEST_F(LockStep, ReportsAConnectionThatIsGone) {
     RunLua("lockStep:Disconnect() lockStep:Disconnect()");
     EXPECT_EQ(ServerReceives(), "");

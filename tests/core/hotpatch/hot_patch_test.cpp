@@ -40,6 +40,14 @@ public:
     int rests = 0;
 };
 
+class Bell : public Object {
+public:
+    int Ring() {
+        HOT_PATCH(Bell, Ring);
+        return 9;
+    }
+};
+
 class LoudWhistle : public Whistle {
 public:
     int Blow(int times) override { return Whistle::Blow(times) + 1; }
@@ -114,6 +122,26 @@ TEST_F(HotPatchTest, RegisteredActionsRunInOrderAndShareTheResult) {
     });
     EXPECT_EQ(whistle.Blow(4), 6);
     EXPECT_EQ(whistle.blown, 0);
+}
+
+TEST_F(HotPatchTest, APatchKeepsItsResultWhileItCallsPatchedOperations) {
+    manager().AddPatch("Whistle", BDHUManager::PATCH_TYPE_PH_BREAK, "");
+    manager().PushPlaceHolder("Whistle", "BeforePrice", 50);
+    for (const int step : {1, 2}) {
+        manager().RegisterCSharpPatchs("Bell", "beforeRing", [step](Object*, const Value&) {
+            BDHUManager::SetSaveRt(static_cast<int>(BDHUManager::SaveRt().Integer() + step));
+            EXPECT_EQ(Whistle::Price(1), 50);
+            manager().SetBreakFlag();
+        });
+    }
+    EXPECT_EQ(Bell().Ring(), 3);
+}
+
+TEST_F(HotPatchTest, AnOperationDoesntRunOnAnObjectThatItsPatchDestroyed) {
+    auto lost = std::make_unique<Whistle>();
+    manager().AddPatch("Whistle", BDHUManager::PATCH_TYPE_FUNC, "lose");
+    manager().PushFunc("lose", [&](auto, auto, Object*, const Value&) { lost.reset(); });
+    EXPECT_EQ(lost->Blow(4), 0);
 }
 
 TEST_F(HotPatchTest, ALuaSlotRunsInsteadOfTheOperationAndItsPoints) {

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "base/error/exception.h"
+#include "base/registry/class_registry.h"
 #include "engine/lua/environment.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
+#include "engine/time/time_classes.h"
 
 namespace rail::engine {
 namespace {
@@ -55,6 +57,7 @@ TEST(LuaRoutine, WaitsForWhatTheScriptYields) {
 }
 
 TEST(LuaRoutine, SeveralCanWaitForOneThatRuns) {
+    ClassRegistry::Get().Include(DescribeTime);
     HeadlessApp app;
     Host& host = GameObject::Create("host").AddComponent<Host>();
     LuaEnvironment lua;

@@ -24,7 +24,7 @@ protected:
         Scripts({Script(script)});
         Apply(logicId + 1);
     }
-    void Answer(const char* json) { map.ProtocolCallback(map.waitingMapEvent->sid, "", json); }
+    void Answer(const char* json) { map.ProtocolCallback(map.waitingMapEvent()->sid, "", json); }
     ui::LuaBehaviour& Panel() { return *panels.GetPanel(panels.GetCurrentPanelURL()); }
     int LiveEvents() {
         app.Frames(2);
@@ -82,19 +82,46 @@ TEST_F(MapEvents, AnAnswerFromInsideTheApplicationIsKeptAndDoesntRecurse) {
 }
 
 TEST_F(MapEvents, TheServersAnswerReachesOnlyTheEventThatWaitsForIt) {
-    Value answer;
-    const auto apply = [&] {
-        map.ApplyProduct(eventId + 4, {}, [&](const Value&, const Value& got) { answer = got; });
+    std::vector<std::string> answers;
+    const auto apply = [&](const std::string& name) {
+        map.ApplyProduct(eventId + 4, {}, [&answers, name](const Value&, const Value& got) {
+            answers.push_back(name + " " + TextOf(got.GetCollection()->Find("gate")).Str());
+        });
+        return map.waitingMapEvent()->sid;
     };
-    apply();
-    const std::int32_t replaced = map.waitingMapEvent->sid;
-    apply();
-    map.ProtocolCallback(replaced, "", "{}");
-    EXPECT_TRUE(answer.IsNull() && !map.waitingMapEvent);
-    apply();
-    Answer(R"({"gate": "open"})");
-    EXPECT_EQ(answer.GetCollection()->Find("gate"), Value("open"));
+    const std::int32_t first = apply("first"), second = apply("second");
+    map.ProtocolCallback(first, "", R"({"gate": "open"})");
+    map.ProtocolCallback(second, "", R"({"gate": "shut"})");
+    EXPECT_THAT(answers, testing::ElementsAre("first open", "second shut"));
+
+    apply("dropped");
+    map.ProtocolCallback(first, "", "{}");
+    EXPECT_EQ(map.waitingMapEvent(), nullptr);
+    EXPECT_EQ(answers.size(), 2u);
     EXPECT_EQ(LiveEvents(), 0);
+}
+
+// The session's enter event is a sequence whose steps wait at the same time.
+TEST_F(MapEvents, ASessionEndsOnceEveryStepOfItsEnterEventWasAnswered) {
+    const auto step = [](int row) { return Format("<_item><logic>{0}</logic></_item>", logicId + row); };
+    Sessions({"<onEnterId>60000001</onEnterId>"});
+    for (const bool isPanelFirst : {false, true}) {
+        Load("LogicFactory", logicId,
+             {"<mod>顺序执行</mod><logics>" + step(2) + step(3) + "</logics>",
+              "<mod>执行GS脚本</mod>" + Script("applyProduction 53000004\n applyProduction 53000004\n ret 1"),
+              "<mod>执行GS脚本</mod>" + Script("applyProduction 53000001\n ret 2")});
+        Apply(sessionId + 1);
+        map.SessionOnEnd({});
+        if (isPanelFirst) Panel().Confirm();
+        Answer("{}");
+        Answer("{}");
+        if (!isPanelFirst) {
+            EXPECT_EQ(outcome, "");
+            Panel().Confirm();
+        }
+        EXPECT_EQ(std::exchange(outcome, ""), isPanelFirst ? "end 1;" : "end 2;");
+        map.GobackToMainScene();
+    }
 }
 
 TEST_F(MapEvents, AFailureEndsTheScriptAndReachesItsCaller) {
@@ -132,7 +159,7 @@ TEST_F(MapEvents, ASessionFromAScriptStaysOnTheStackAndEndsWithItsScene) {
     EXPECT_FALSE(session->isRecycled);
     EXPECT_EQ(TakeCalls() + outcome, "flag4 ");
 
-    const Ref<MapEventProtocol> waiting = map.waitingMapEvent;
+    const Ref<MapEventProtocol> waiting = map.waitingMapEvent();
     LeaveScene();
     EXPECT_FALSE(session || waiting);
     EXPECT_EQ(outcome, "");

@@ -1,5 +1,7 @@
 #include "core/settings/game_setting.h"
+#include "engine/animation/animator.h"
 #include "engine/testing/pointer_script.h"
+#include "resources/loading/res_manager.h"
 #include "resources/lod/free_camera.h"
 #include "tests/story/map/map_fixture.h"
 
@@ -62,6 +64,27 @@ TEST_F(MapSessions, APlaceStaysInViewWhileTheTrainRunsOn) {
     EXPECT_EQ(camera->GetTransform().Position(), (engine::Vector3{1, 2, 3}));
     map.GobackToMainScene();
     EXPECT_TRUE(Approximately(camera->GetTransform().Position(), {500, 6.8f, -25}));
+}
+
+TEST_F(MapSessions, ThePanelComesOnceTheMainPanelHasLeftOrIsCovered) {
+    auto& looks = *bus.Get<ResManager>().GetRes<engine::GameObject>("UI/MainUI/MainUI", nullptr);
+    const auto leaving = MakeShared<engine::AnimationClip>();
+    leaving->end = 0.5f;
+    auto& animator = looks.AddComponent<engine::Animator>();
+    animator.controller = MakeShared<engine::AnimatorController>();
+    animator.controller->layers = {{.name = "base", .states = {{.name = "Idle"}, {.name = "Out", .clip = leaving}}}};
+    Sessions({""});
+    for (const bool isCovered : {false, true}) {
+        map.GobackToMainScene();
+        panels.Open("UI/MainUI/MainUI");
+        app.Frames(2);
+        Apply(sessionId + 1);
+        app.Frames(10);
+        EXPECT_EQ(panels.GetCurrentPanelURL(), "UI/MainUI/MainUI") << "it is leaving";
+        if (isCovered) panels.Open("UI/Ticket/Ticket");
+        app.Frames(isCovered ? 5 : 40);
+        EXPECT_EQ(panels.GetCurrentPanelURL(), map.defaultSessionUIPath);
+    }
 }
 
 TEST_F(MapSessions, ASessionCantBeOnTheStackTwice) {
