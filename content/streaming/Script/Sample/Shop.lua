@@ -12,17 +12,21 @@ function Shop.RefreshGems(onAnswer)
     end)
 end
 
+-- The store's result may be a refusal, which names no product.
+function Shop.TakePurchase(result, receipt, signature)
+    if Net.Decode(result).Success ~= "true" then return end
+    Shop.proof = {receipt = receipt, signature = signature}
+    Net.Call("shop.verify", Shop.proof, function(granted)
+        pay.MainConsume(result)
+        PlayerData.gems = tonumber(granted.gems)
+    end)
+end
+
 function Shop.BuyGems()
     pay.InitMgr({"gems"})
     Net.Call("shop.order", {goodId = "gems"}, function(order)
         local good = ('{"goodId": "gems", "orderId": "%s"}'):format(order.orderId)
-        pay.MainPay(good, function(result, receipt, signature)
-            Shop.proof = {receipt = receipt, signature = signature}
-            Net.Call("shop.verify", Shop.proof, function(granted)
-                pay.MainConsume(result)
-                PlayerData.gems = tonumber(granted.gems)
-            end)
-        end)
+        pay.MainPay(good, Shop.TakePurchase)
     end)
 end
 
