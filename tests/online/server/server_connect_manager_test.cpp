@@ -132,17 +132,13 @@ TEST_F(ServerTest, LoggingOutAtThePromptFreesTheQueue) {
 }
 
 TEST_F(ServerTest, ALogoutLeavesAHangingRequestBehind) {
-    std::promise<void> release;
-    server.Handle("/info/", [released = release.get_future().share()](const auto&) {
-        released.wait();
-        return engine::LoopbackServer::Page{.status = 500};
-    });
+    server.Serve("/info/", {.status = 500, .delay = std::chrono::milliseconds(300)});
     Lua(R"(prompt = nil server:Add(protocols:CreateProtocol(3)))");
     RunUntil([&] { return server.Requests().size() == 1; });
-    Lua(R"(server:ClearAllProtocol() Call("the next player's"))");
+    Lua(R"(server:ClearAllProtocol() Call("newcomer"))");
     RunUntilIdle();
-    EXPECT_EQ(TakeNotes(), "thenextplayer's ");
-    release.set_value();
+    EXPECT_EQ(TakeNotes(), "newcomer ");
+    EXPECT_EQ(server.Requests().size(), 2u) << "the old request is still waiting";
     RunUntil([&] { return server.Requests().size() == 4; });
     game.app.Frames(60);
     EXPECT_TRUE(Lua("return prompt == nil")[0].Bool());
@@ -150,7 +146,7 @@ TEST_F(ServerTest, ALogoutLeavesAHangingRequestBehind) {
 
 TEST_F(ServerTest, EachRequestIsAnsweredOnceHoweverOftenItIsSent) {
     failuresLeft = 6;
-    Lua(R"(Call("queued") Call("out of turn", {}, nil, true))");
+    Lua(R"(Call("queued") Call("urgent", {}, nil, true))");
     game.app.Frame();
     Lua("server:RepeatSpecialProtocol()");
     RunUntilPrompt();
@@ -160,7 +156,7 @@ TEST_F(ServerTest, EachRequestIsAnsweredOnceHoweverOftenItIsSent) {
     Lua("prompt.retry() prompt.retry() server:Reconnect()");
     RunUntilIdle();
     std::string notes = TakeNotes();
-    EXPECT_TRUE(notes == "queued outofturn " || notes == "outofturn queued ") << notes;
+    EXPECT_TRUE(notes == "queued urgent " || notes == "urgent queued ") << notes;
 }
 
 TEST_F(ServerTest, RequestsOfOneMomentHaveTheirOwnCreationTimes) {
