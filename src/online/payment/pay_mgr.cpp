@@ -25,7 +25,8 @@ void CallAndroid(PlatformMessage message, const Value& content) {
 }
 
 void LogIfNobodyTakes(const engine::LuaCallBase& handler) {
-    if (!handler) engine::Log::Error(Format("A paid purchase is lost: there is no script function {0}", handler.Name()));
+    if (!handler)
+        engine::Log::Error(Format("A paid purchase is lost: there is no script function {0}", handler.Name()));
 }
 
 }  // namespace

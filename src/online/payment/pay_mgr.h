@@ -31,8 +31,8 @@ public:
     void MainConsume(const String& jsonStr);
     void OnMainPayFinish(const MSdkPayArgsOnPayFinish& args);
 
-    // The Xok store. The callback gets (success, data, signature), once. In this and the ways below, a purchase replaces
-    // the callback of the one before it.
+    // The Xok store. The callback gets (success, data, signature), once. In this and the ways below, a purchase
+    // replaces the callback of the one before it.
     void PayByXok(const String& productId, Callback cb);
     void OnXokPayFinish(bool isSuccess, const String& inAppPurchaseData, const String& inAppDataSignature);
 

@@ -279,8 +279,7 @@ void ServerConnectManager::AskPlayer(const String& url) {
     const auto logOut = [] { CBus::Instance().NewLogout(); };
     try {
         const auto* lua = _cbus->Find<LuaManager>();
-        if (lua == nullptr || !lua->OnPromptMax)
-            throw Exception(Format("通信失败，请检查地址：{0}", url));
+        if (lua == nullptr || !lua->OnPromptMax) throw Exception(Format("通信失败，请检查地址：{0}", url));
         constexpr bool isText = false, isBGClick = false, isLoadingCanvas = false;
         lua->OnPromptMax(connectionLostText, retryText, logOutText, retry, logOut, isText, isBGClick, isLoadingCanvas);
     } catch (...) {

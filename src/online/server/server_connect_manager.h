@@ -37,8 +37,8 @@ public:
 
     void Reconnect();  // resends what waits for the player, otherwise the current request; an answer counts only once
     void RepeatSpecialProtocol();
-    // For a logout: drops the queue and what waits for the player. A request in flight may still be answered, but holds up
-    // nothing, and the player isn't asked about it.
+    // For a logout: drops the queue and what waits for the player. A request in flight may still be answered, but holds
+    // up nothing, and the player isn't asked about it.
     void ClearAllProtocol();
     static engine::Routine SendServerBugData(String bug, String feature, String url);  // unless no player is known
 
