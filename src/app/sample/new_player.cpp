@@ -35,7 +35,11 @@ void NewPlayer::Act() {
         const engine::GameObject* shown = engine::GameObject::Find(button.path);
         if (shown == nullptr) continue;
         const engine::GameObject* label = button.label.empty() ? nullptr : engine::GameObject::Find(button.label);
-        _tell(Format(button.story, label == nullptr ? String() : label->GetComponent<engine::Label>()->Text()));
+        const String question = label == nullptr ? String("") : label->GetComponent<engine::Label>()->Text();
+        _timesAsked = !question.IsNullOrEmpty() && question == _question ? _timesAsked + 1 : 1;
+        _question = question;
+        if (_timesAsked > mostRepeats) return;
+        _tell(Format(button.story, question));
         const engine::Vector3 position = shown->GetTransform().Position();
         input.MovePointer({position.x, position.y});
         input.SetButton(0, _isPressing = true);

@@ -101,6 +101,10 @@ bool SampleGame::RunUntil(const std::function<bool()>& isDone) {
             return false;
         }
         _player.Act();
+        if (const String question = _player.UnansweredQuestion(); !question.IsNullOrEmpty()) {
+            engine::Log::Error(Format("The game can't start, since it asks again and again: {0}", question));
+            return false;
+        }
     }
     return true;
 }

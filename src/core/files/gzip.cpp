@@ -8,7 +8,8 @@ namespace rail {
 
 namespace {
 
-constexpr std::size_t largestText = 256 << 20;  // a small response could otherwise fill the memory
+// A small response could otherwise fill the memory. Replies are unpacked on the main thread.
+constexpr std::size_t largestText = 16 << 20;
 
 // Returns true if a patch did the work instead. Its result is in `SaveRt`.
 bool IsPatched(const char* point, std::string_view bytes) {

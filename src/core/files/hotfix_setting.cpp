@@ -15,6 +15,7 @@
 #include "core/files/hash_tool.h"
 #include "core/files/installed_files.h"
 #include "core/files/tool.h"
+#include "core/files/update_journal.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
@@ -87,13 +88,24 @@ std::string LineOf(std::string_view text, int number) {
     return line;
 }
 
-// Removes a folder with the version file's name and a file with the patch folder's. Either would make every start and
-// every update fail.
+// Removes folders where the game keeps files, and files where it keeps folders. They would make every start and every
+// update fail.
 void RepairDataFolder(const std::string& folder) {
     std::error_code ignored;
-    const std::string versions = folder + "/Version.cfg", patch = folder + "/Patch";
-    if (std::filesystem::is_directory(versions, ignored)) std::filesystem::remove_all(versions, ignored);
-    if (std::filesystem::is_regular_file(patch, ignored)) std::filesystem::remove(patch, ignored);
+    for (const char* name : {"/Version.cfg", "/package.files", "/patch.files", "/package.bin", "/patch.bin"}) {
+        if (std::filesystem::is_directory(folder + name, ignored)) std::filesystem::remove_all(folder + name, ignored);
+    }
+    for (const char* name : {"/Patch", "/Next"}) {
+        if (std::filesystem::is_regular_file(folder + name, ignored)) std::filesystem::remove(folder + name, ignored);
+    }
+}
+
+void FinishLastUpdate() {
+    try {
+        UpdateJournal::Resume();
+    } catch (const std::exception& error) {
+        engine::Log::Error(Format("The last update can't be finished: {0}", error.what()));
+    }
 }
 
 constexpr std::string_view signKeyResource = "AesKey/SignKey";
@@ -116,6 +128,7 @@ HotfixSetting::HotfixSetting()
       clientAppVersion(engine::Application::Get().version),
       localPatchPath_l(GameSetting::Instance().GetPatchPath().Str() + "/Patch/") {
     RepairDataFolder(GameSetting::Instance().GetPatchPath().Str());
+    FinishLastUpdate();
 }
 
 HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_view filePath) {

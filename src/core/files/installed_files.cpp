@@ -1,7 +1,6 @@
 #include "core/files/installed_files.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <utility>
 
 #include "base/error/exception.h"
@@ -9,6 +8,7 @@
 #include "base/text/split.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/files/update_journal.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
 #include "engine/log/log.h"
@@ -23,11 +23,9 @@ using List = InstalledFiles::List;
 
 constexpr std::size_t signatureLength = 64;
 
-std::string PackageListPath() { return GameSetting::Instance().GetPatchPath().Str() + "/package.files"; }
-std::string PatchListPath() { return GameSetting::Instance().GetPatchPath().Str() + "/patch.files"; }
-
-// Returns null for the list of another version, whose update was interrupted.
-List ReadList(const std::string& path, std::string_view version) {
+// Returns null if it isn't the list of this version.
+List ReadList(std::string_view name, std::string_view version) {
+    const std::string path = Format("{0}/{1}", GameSetting::Instance().GetPatchPath(), name);
     try {
         const std::optional<std::string> stored = FileTool::Read(path);
         if (!stored) return nullptr;
@@ -54,7 +52,7 @@ InstalledFiles::InstalledFiles() : _hasKey(HotfixSetting::HasSignKey()) {
     const std::string versions = FileTool::Read(HotfixSetting::Instance().versionFilePath.Str()).value_or("");
     const std::vector<std::string_view> lines = Lines(versions);
     if (lines.size() < 3) return;
-    _installed = {.package = ReadList(PackageListPath(), lines[1]), .patch = ReadList(PatchListPath(), lines[2])};
+    _installed = {.package = ReadList("package.files", lines[1]), .patch = ReadList("patch.files", lines[2])};
     _usable = {_installed.package, _installed.patch};
     std::erase(_usable, nullptr);
 }
@@ -71,41 +69,40 @@ bool InstalledFiles::MayUse(const std::string& path) {
     return isListed && (path.starts_with("Asset/") || IsWhole(path));
 }
 
+void InstalledFiles::ReportBroken(const std::string& path) {
+    if (!_hasKey) return UpdateJournal::NoteDamage(path);
+    IsWhole(path);
+}
+
 bool InstalledFiles::Matches(std::string_view path, std::string_view bytes) const {
-    return std::ranges::any_of(_usable, [&](const List& list) { return list->Matches(path, bytes); });
+    if (std::ranges::any_of(_usable, [&](const List& list) { return list->Matches(path, bytes); })) return true;
+    const bool isListed = std::ranges::any_of(_usable, [&](const List& list) { return list->Lists(path); });
+    // An update that hasn't finished may have brought it.
+    if (isListed && !UpdateJournal::HasBegun()) UpdateJournal::NoteDamage(path);
+    return false;
 }
 
 List InstalledFiles::ReadNext(std::string_view place, std::string_view signature, std::string_view text) const {
     const auto files = std::make_shared<SignedFiles>(signature, text);
     if (files->Place() != place) throw FormatException(Format("{0} is the list of {1}", place, files->Place()));
-    if (_isUpdating) return files;  // an earlier attempt has replaced some files
-    for (const List& list : _usable) files->NoteInstalled(*list);
+    if (UpdateJournal::HasBegun()) return files;  // an earlier attempt has replaced some files
+    // The patch comes last, since its files are on top of the package's.
+    for (const List& list : {_installed.package, _installed.patch}) {
+        if (list != nullptr) files->NoteInstalled(*list);
+    }
     return files;
 }
 
 void InstalledFiles::Expect(const Lists& lists) {
-    if (!_hasKey || (lists.package == _installed.package && lists.patch == _installed.patch)) return;
-    _isUpdating = true;
-    for (const auto& [path, list] : {std::pair(PatchListPath(), lists.patch), {PackageListPath(), lists.package}}) {
-        if (list == nullptr) continue;
-        FileTool::Write(path, list->SignatureAndText());
-        _usable.push_back(list);
+    for (const List& list : {lists.package, lists.patch}) {
+        if (list != nullptr) _usable.push_back(list);
     }
 }
 
 bool InstalledFiles::IsWhole(const std::string& path) {
     if (const bool* known = _isWhole.Find(path)) return *known;
     const std::optional<std::string> bytes = FileTool::Read(HotfixSetting::Instance().localPatchPath_l.Str() + path);
-    const bool isWhole = bytes && Matches(path, *bytes);
-    if (!isWhole) {
-        Log::Error(
-            Format("The packaged {0} is used, and the next start repairs the installed one: it isn't what the "
-                   "publisher signed",
-                   path));
-        const bool isPatched = _installed.patch != nullptr && _installed.patch->Lists(path);
-        std::filesystem::remove(isPatched ? PatchListPath() : PackageListPath());
-    }
-    return _isWhole[path] = isWhole;
+    return _isWhole[path] = bytes && Matches(path, *bytes);
 }
 
 }  // namespace rail

@@ -30,15 +30,17 @@ public:
 
     const Lists& Installed() const { return _installed; }
     bool MayUse(const std::string& path);  // below the patch folder
-    // Whether an installed list names the file with this content. False without a public key.
+    // Call this for a file that can't be read. If it isn't what its version lists, the next start repairs it.
+    void ReportBroken(const std::string& path);
+    // Whether an installed list names the file with this content. False without a public key. A listed file with
+    // another content is noted as damaged.
     bool Matches(std::string_view path, std::string_view bytes) const;
 
     // Reads the list of a version that an update will install. Throws unless the publisher signed it for this place on
-    // the content server.
+    // the content server. Thread-safe.
     List ReadNext(std::string_view place, std::string_view signature, std::string_view text) const;
 
-    // Call this before an update replaces files. Until it is over, both the old and the new ones may be used. If it is
-    // interrupted, the next start ignores the lists, because their version isn't installed.
+    // Call this before an update replaces files: until it is over, both the old and the new ones may be used.
     void Expect(const Lists& lists);
 
 private:
@@ -46,7 +48,6 @@ private:
 
     const bool _hasKey;
     bool _hasWarned = false;
-    bool _isUpdating = false;
     Lists _installed;
     std::vector<List> _usable;
     OrderedMap<std::string, bool> _isWhole;  // the files that were checked

@@ -44,13 +44,15 @@ public:
     void Check(std::int64_t result) const {
         if (result < 0) Fail(_path, zip_strerror(Get()));
     }
-    // Writes the added entries.
+    // Writes the added entries. If that fails, it can be tried again.
     void Finish() {
-        const bool isEmpty = Count() == 0;
+        if (Count() == 0) {
+            // The library writes no file without entries. An empty archive is just its end record.
+            engine::Files::Write(_path, std::string("PK\5\6").append(18, '\0'));
+            return _zip.reset();
+        }
         Check(zip_close(Get()));
         [[maybe_unused]] const auto* closed = _zip.release();
-        // The library writes no file without entries. An empty archive is just its end record.
-        if (isEmpty) engine::Files::Write(_path, std::string("PK\5\6").append(18, '\0'));
     }
 
     // The entry's path relative to the target folder, separated by "/". Folders end in "/".

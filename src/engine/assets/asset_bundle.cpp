@@ -14,7 +14,9 @@ constexpr std::string_view sceneClass = "Engine.Scene";
 
 }  // namespace
 
-AssetBundle* AssetBundle::LoadFromFile(const std::string& path) { return AssetStore::Get().Open(path); }
+AssetBundle* AssetBundle::LoadFromFile(const std::string& path, BundleFile::Spare spare) {
+    return AssetStore::Get().Open(path, std::move(spare));
+}
 
 void AssetBundle::UnloadAll(bool withAssets) { AssetStore::Get().CloseAll(withAssets); }
 

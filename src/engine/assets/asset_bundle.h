@@ -31,7 +31,7 @@ public:
 class AssetBundle final : public Object {
 public:
     // Returns null if the file is missing, corrupt (which is logged) or already open. The engine owns open bundles.
-    static AssetBundle* LoadFromFile(const std::string& path);
+    static AssetBundle* LoadFromFile(const std::string& path, BundleFile::Spare spare = {});
     static void UnloadAll(bool withAssets);
     // Closes the bundle. With `withAssets` its loaded assets expire too; otherwise they live until unused.
     void Unload(bool withAssets);

@@ -44,11 +44,11 @@ AssetStore::AssetStore() {
 
 AssetStore::~AssetStore() = default;
 
-AssetBundle* AssetStore::Open(const std::string& path) {
+AssetBundle* AssetStore::Open(const std::string& path, BundleFile::Spare spare) {
     std::error_code ignored;  // an invalid file name just counts as missing
     if (!std::filesystem::exists(path, ignored)) return nullptr;
     try {
-        auto file = std::make_shared<const BundleFile>(path);
+        auto file = std::make_shared<const BundleFile>(path, std::move(spare));
         const std::string_view name = file->Name();
         if (_bundles.contains(name)) {
             Log::Error(path + " can't be opened: a bundle with that name is already open");

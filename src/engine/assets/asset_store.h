@@ -22,7 +22,7 @@ public:
     AssetStore();
     ~AssetStore();
 
-    AssetBundle* Open(const std::string& path);
+    AssetBundle* Open(const std::string& path, BundleFile::Spare spare = {});
     void Close(AssetBundle& bundle, bool withAssets);
     void CloseAll(bool withAssets);
     AssetBundle* FindBundle(std::string_view name) const;

@@ -28,7 +28,8 @@ void DescribeAssets(ClassRegistry& classes) {
         .ReadOnlyField("asset", &AssetLoad::asset)
         .Field("completed", &AssetLoad::completed);
     classes.Add<AssetBundle>("Engine.AssetBundle")
-        .Static("LoadFromFile", &AssetBundle::LoadFromFile)
+        .Static(
+            "LoadFromFile", +[](const std::string& path) { return AssetBundle::LoadFromFile(path); })
         .Static("UnloadAll", &AssetBundle::UnloadAll)
         .Method(
             "LoadAsset",

@@ -88,7 +88,8 @@ bool IsBefore(std::string_view a, std::string_view b) {
 
 }  // namespace
 
-BundleFile::BundleFile(const std::string& path) : _path(path), _file(path, O_RDONLY) {
+BundleFile::BundleFile(const std::string& path, Spare spare)
+    : _path(path), _spare(std::move(spare)), _file(path, O_RDONLY) {
     if (!_file.IsOpen()) throw Exception(path + " can't be opened: " + std::strerror(errno));
     Head head{};
     const std::size_t size = _file.ReadAt(0, {reinterpret_cast<char*>(&head), sizeof head});
@@ -136,10 +137,29 @@ std::span<const BundleFile::Entry> BundleFile::Find(std::string_view name) const
 }
 
 std::string BundleFile::Read(const Entry& entry) const {
+    if (auto bytes = TryRead(entry)) return std::move(*bytes);
+    if (_spare.onDamage) _spare.onDamage();
+    if (auto bytes = ReadSpare(entry)) return std::move(*bytes);
+    throw FormatException(_path + " is damaged: " + std::string(entry.path) + " fails the checksum");
+}
+
+std::optional<std::string> BundleFile::TryRead(const Entry& entry) const {
     std::string bytes(entry.size, '\0');
     const std::size_t size = _file.ReadAt(entry.offset, bytes);
-    if (size == bytes.size() && ChecksumOf(bytes) == entry.checksum) return bytes;
-    throw FormatException(_path + " is damaged: " + std::string(entry.path) + " fails the checksum");
+    if (size != bytes.size() || ChecksumOf(bytes) != entry.checksum) return std::nullopt;
+    return bytes;
+}
+
+std::optional<std::string> BundleFile::ReadSpare(const Entry& entry) const {
+    if (_spare.path.empty()) return std::nullopt;
+    try {
+        const BundleFile spare(_spare.path);
+        for (const Entry& other : spare.Find(entry.name)) {
+            if (other.path == entry.path && other.className == entry.className) return spare.TryRead(other);
+        }
+    } catch (const Exception&) {  // it is missing or damaged, too
+    }
+    return std::nullopt;
 }
 
 void WriteBundle(const std::string& path, const BundleContent& content) {

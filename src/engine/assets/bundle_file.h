@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -29,8 +31,14 @@ public:
         std::uint32_t checksum = 0;
     };
 
+    // Another copy of the bundle, for files that are damaged in this one.
+    struct Spare {
+        std::string path;                // empty if there is none
+        std::function<void()> onDamage;  // called on any thread, each time
+    };
+
     // Throws if the file is missing or corrupt.
-    explicit BundleFile(const std::string& path);
+    explicit BundleFile(const std::string& path, Spare spare = {});
     BundleFile(const BundleFile&) = delete;
 
     const std::string& Path() const { return _path; }
@@ -38,12 +46,15 @@ public:
     std::span<const std::string_view> Dependencies() const { return _dependencies; }
     std::span<const Entry> Entries() const { return _entries; }
     std::span<const Entry> Find(std::string_view name) const;  // case-insensitive
-    std::string Read(const Entry& entry) const;                // thread-safe; throws if the data is corrupt
+    std::string Read(const Entry& entry) const;  // thread-safe; throws if the data is corrupt and there is no spare
 
 private:
     void ReadTable(std::uint64_t start);
+    std::optional<std::string> TryRead(const Entry& entry) const;
+    std::optional<std::string> ReadSpare(const Entry& entry) const;
 
     const std::string _path;
+    const Spare _spare;
     const OpenFile _file;  // kept open, since an update may replace the file on disk
     std::string _table;    // backs the string views below
     std::string_view _name;

@@ -8,6 +8,7 @@
 #include "base/text/number_text.h"
 #include "engine/net/curl_handle.h"
 #include "engine/net/url.h"
+#include "engine/net/web_request.h"
 
 namespace rail::engine {
 
@@ -23,6 +24,8 @@ struct HttpClient::Download {
         WebHeaders headers = request.headers;
         if (request.firstByte > 0) headers.emplace_back("Range", "bytes=" + std::to_string(request.firstByte) + "-");
         curl.SetHeaders(headers);
+        curl_easy_setopt(curl.Get(), CURLOPT_LOW_SPEED_LIMIT, WebRequest::slowestBytes);
+        curl_easy_setopt(curl.Get(), CURLOPT_LOW_SPEED_TIME, static_cast<long>(WebRequest::longestSilence));
         curl_easy_setopt(curl.Get(), CURLOPT_BUFFERSIZE, 256L * 1024);
         curl_easy_setopt(curl.Get(), CURLOPT_WRITEFUNCTION, Take);
         curl_easy_setopt(curl.Get(), CURLOPT_WRITEDATA, this);

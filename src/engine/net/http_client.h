@@ -14,7 +14,8 @@
 
 namespace rail::engine {
 
-// Blocking downloads for worker threads, one at a time, reusing the connection. Failures throw WebException.
+// Blocking downloads for worker threads, one at a time, reusing the connection. Failures throw WebException, and so
+// does a server that sends almost nothing for `WebRequest::longestSilence`.
 class HttpClient {
 public:
     struct Request {

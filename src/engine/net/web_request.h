@@ -29,6 +29,8 @@ class WebRequest final : public Object, public Awaitable {
 public:
     // The usual stall timeout of downloads, in seconds. Requests have none until `SetStallTimeout`.
     static inline int longestSilence = 30;
+    // Fewer bytes a second count as silence, or a hostile server could hold a download up for ever.
+    static constexpr long slowestBytes = 100;
     // The size limits of responses that are kept in memory and of those that are saved, unless a request sets its own.
     static constexpr std::int64_t largestBody = 16 << 20, largestFile = std::int64_t{4} << 30;
 
@@ -39,7 +41,7 @@ public:
 
     void SetHeader(std::string_view name, std::string_view value);
     void SetTimeout(int seconds);           // for the whole request; 0 disables it
-    void SetStallTimeout(int seconds);      // without a byte received; 0 disables it
+    void SetStallTimeout(int seconds);      // below `slowestBytes`; 0 disables it
     void SetSizeLimit(std::int64_t bytes);  // a longer response is a network error
     void SetBody(std::string bytes, std::string_view contentType);
     void SetForm(const std::vector<std::pair<std::string, std::string>>& fields);

@@ -36,7 +36,7 @@ void WebTransfer::Prepare() {
     if (sizeLimit == 0) sizeLimit = filePath.empty() ? WebRequest::largestBody : WebRequest::largestFile;
     _curl.SetHeaders(headers);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, static_cast<long>(timeoutSeconds));
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, WebRequest::slowestBytes);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, static_cast<long>(stallSeconds));
     curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 128L * 1024);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, Take);

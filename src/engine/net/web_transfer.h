@@ -24,7 +24,7 @@ public:
     WebHeaders headers;
     std::string sentBody;
     int timeoutSeconds = 0;          // 0 disables it
-    int stallSeconds = 0;            // without a byte received; 0 disables it
+    int stallSeconds = 0;            // see `WebRequest::SetStallTimeout`
     std::int64_t sizeLimit = 0;      // of the body; 0 selects the general one
     std::string filePath;            // if set, the body is written to this file
     bool continuesFile = false;      // append a partial response; a full one replaces the file

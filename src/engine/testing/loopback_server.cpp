@@ -147,6 +147,13 @@ bool LoopbackServer::Answer(TcpClient& client, const Request& request) {
     if (request.method == "HEAD") return true;
 
     const std::string_view body = std::string_view(page.body).substr(0, page.cutAfter);
+    if (page.pausePerByte.count() > 0) {
+        for (const char& byte : body) {
+            client.Send({&byte, 1});
+            Sleep(page.pausePerByte);
+        }
+        return page.saysLength;
+    }
     client.Send(body.substr(0, body.size() / 2));
     Sleep(page.pause);
     client.Send(body.substr(body.size() / 2));

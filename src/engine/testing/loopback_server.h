@@ -27,6 +27,7 @@ public:
         std::size_t cutAfter = std::string::npos;  // drop the connection after this many body bytes
         std::chrono::milliseconds delay{0};        // before the response
         std::chrono::milliseconds pause{0};        // in the middle of the body
+        std::chrono::milliseconds pausePerByte{0};
     };
     struct Request {
         std::string method;

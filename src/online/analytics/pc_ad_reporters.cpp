@@ -48,6 +48,7 @@ bool ClaimFirstActivation(std::string_view preference) {
     engine::PlayerPrefs& preferences = engine::PlayerPrefs::Get();
     if (preferences.GetInt(preference) == 1) return false;
     preferences.SetInt(preference, 1);
+    preferences.Save();  // before the report, which a crash must not repeat
     return true;
 }
 

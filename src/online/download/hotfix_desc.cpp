@@ -125,6 +125,11 @@ Shared<VO_hotfixDesc> VO_hotfixDesc::Deserilize(std::string_view name, std::stri
     return desc;
 }
 
+void VO_hotfixDesc::AddPaths(std::set<std::string>& paths) const {
+    for (const auto& file : files) paths.emplace(file.Key());
+    for (const auto& asset : jabItemInfoDic) paths.emplace(asset.Key());
+}
+
 bool VO_hotfixDesc::IsInPlace(const std::string& patchFolder, std::string_view path, std::int64_t size,
                               std::uint32_t crc) const {
     const std::string file = std::string(patchFolder).append(path);

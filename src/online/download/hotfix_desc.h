@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -38,6 +39,9 @@ public:
     static Shared<VO_hotfixDesc> Deserilize(std::string_view name, std::string_view payload);
 
     bool Overrides(std::string_view archive) const { return overrideDic && overrideDic->getBoolean(archive); }
+    // Of its files, and of those inside its archives.
+    bool Lists(std::string_view path) const { return files.Contains(path) || jabItemInfoDic.Contains(path); }
+    void AddPaths(std::set<std::string>& paths) const;
     // Whether the patch folder already holds this version of the file. Thread-safe.
     bool IsInPlace(const std::string& patchFolder, std::string_view path, std::int64_t size, std::uint32_t crc) const;
 

@@ -181,6 +181,7 @@ std::string Resumable::GetMD5Value(const std::string& path) {
 
 engine::Routine Resumable::DownloadFile(std::string url, TextCallback onSuccess, TextCallback onFailure) {
     engine::WebRequest request(url);
+    request.SetStallTimeout(engine::WebRequest::longestSilence);
     request.Send();
     co_await request;
     if (request.IsHttpError() || request.IsNetworkError()) {

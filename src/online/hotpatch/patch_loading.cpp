@@ -3,6 +3,8 @@
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "base/value/conversion.h"
+#include "core/files/hotfix_setting.h"
+#include "core/files/tool.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/time/callback.h"
@@ -29,6 +31,7 @@ public:
     bool Read() {
         const std::optional<std::string> text = FindList();
         if (!text) return false;
+        if (_origin == Origin::Outside && IsForAnotherVersion(VersionOfPatchList(*text))) return false;
         const std::vector<PatchLine> lines = ParsePatchList(*text);
         if (IsFolder() && _origin == Origin::Outside && !ReadSignedFiles(lines)) return false;
         for (const PatchLine& line : lines) {
@@ -40,6 +43,17 @@ public:
 private:
     bool IsFolder() const { return !_address.starts_with('['); }
     std::string PathOf(std::string_view name) const { return Format("{0}/{1}", _address, name); }
+
+    // During an update, the patch may be for the version that it brings.
+    bool IsForAnotherVersion(std::string_view wanted) const {
+        if (wanted.empty()) return false;
+        const HotfixSetting& versions = HotfixSetting::Instance();
+        const bool isUpdating = Tool::CheckVersion(versions.serverPatchVersion, versions.clientPatchVersion);
+        const String& current = isUpdating ? versions.serverPatchVersion : versions.clientPatchVersion;
+        if (wanted == current) return false;
+        Log::Error(Format("BDHU::{0} is skipped, because it is for {1} and not for {2}", _address, wanted, current));
+        return true;
+    }
 
     static bool Refuse(const std::string& path) {
         Log::Error(Format("BDHU::{0} has no valid signature, so its list is skipped", path));

@@ -6,6 +6,7 @@
 
 #include "base/bytes/deflate.h"
 #include "base/text/split.h"
+#include "base/text/trim.h"
 #include "core/files/hotfix_setting.h"
 #include "engine/platform/files.h"
 #include "script/bytes/tzq_encoder.h"
@@ -24,10 +25,15 @@ std::string Scrambled(std::string bytes) {
     return bytes;
 }
 
+std::string_view WithoutMark(std::string_view text) {
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    return text.starts_with(byteOrderMark) ? text.substr(byteOrderMark.size()) : text;
+}
+
 }  // namespace
 
 std::vector<PatchLine> ParsePatchList(std::string_view text) {
-    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    text = WithoutMark(text);
     std::vector<PatchLine> lines;
     for (const std::string_view line : Split(text, "\r\n")) {
         std::istringstream stream{std::string(line)};
@@ -39,6 +45,12 @@ std::vector<PatchLine> ParsePatchList(std::string_view text) {
                          .extra = words.size() > 3 ? std::optional(words[3]) : std::nullopt});
     }
     return lines;
+}
+
+std::string_view VersionOfPatchList(std::string_view text) {
+    constexpr std::string_view start = "// for ";
+    text = WithoutMark(text);
+    return text.starts_with(start) ? Trim(text.substr(start.size(), text.find_first_of("\r\n") - start.size())) : "";
 }
 
 std::string PackPatches(const Value& entries, std::string_view endian) {

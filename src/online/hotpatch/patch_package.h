@@ -14,6 +14,9 @@
 //     Entrance 10 beforeAwake
 //     fonts -5 font.bin Fonts/main.bin
 //
+// A first line like "// for 1.0.2" makes a list from outside count only while that is the patch version. Otherwise an
+// old signed list could be sent again after a later version has replaced it.
+//
 // A package holds a list with everything that it names, as one script object keyed by name. It is stored as TZQ,
 // deflated, scrambled, and followed by the 64 bytes of its signature.
 namespace rail::online {
@@ -28,6 +31,7 @@ struct PatchLine {
 };
 
 std::vector<PatchLine> ParsePatchList(std::string_view text);
+std::string_view VersionOfPatchList(std::string_view text);  // empty if it names none
 
 // These two work on the package without its signature.
 std::string PackPatches(const Value& entries, std::string_view endian);

@@ -11,6 +11,7 @@
 #include "core/files/hotfix_setting.h"
 #include "core/files/installed_files.h"
 #include "core/files/tool.h"
+#include "core/files/update_journal.h"
 #include "core/hotpatch/breaks_at.h"
 #include "engine/platform/files.h"
 #include "engine/platform/player_prefs.h"
@@ -31,18 +32,46 @@ namespace {
 
 constexpr std::string_view checkVersionId = "ProcessHotfixCheckVersion";
 constexpr std::string_view indexTesterName = "indexTester";  // this `fileSynAuthorName` reads the desktop's index
-constexpr DownloadLimit indexLimit{.bytes = 16 << 20, .seconds = 30};  // beyond these, the next server is tried
+constexpr DownloadLimit signatureLimit{.bytes = 64, .seconds = 30};
+
+struct InstalledVersions {
+    String package, patch;
+    bool operator==(const InstalledVersions&) const = default;
+};
+
+std::string VersionText(const InstalledVersions& installed) {
+    return Format("{0}\n{1}\n{2}\n", HotfixSetting::Instance().clientAppVersion, installed.package, installed.patch);
+}
+
+void SetClientVersions(const InstalledVersions& installed) {
+    HotfixSetting::Instance().clientPackageVersion = installed.package;
+    HotfixSetting::Instance().clientPatchVersion = installed.patch;
+    InstalledFiles::Reload();
+}
+
+// A newer app from the store contains what older updates brought. What is left of those would hide its files.
+InstalledVersions AfterChangeOfApp(const String& oldApp, InstalledVersions installed) {
+    const String& app = HotfixSetting::Instance().clientAppVersion;
+    const bool wasPackaged = installed.package == oldApp;
+    if (!wasPackaged && !Tool::CheckVersion(app, installed.package)) return installed;
+    installed.package = app;
+    // Signed lists tell the patch's files from those of the old package.
+    const bool knowsPatch = wasPackaged || HotfixSetting::HasSignKey();
+    if (knowsPatch && Tool::CheckVersion(installed.patch, app)) return installed;
+    std::filesystem::remove_all(HotfixSetting::Instance().localPatchPath_l.Str());
+    DownloadAndPlayController::SetGuideAssetValue(GameSetting::Instance().IsGuideAsset());
+    return {.package = app, .patch = app};
+}
 
 // The files of a version whose signed list is missing must all be compared, as if they had never been installed.
-void ForgetUnsignedVersions(bool isPackageOfApp) {
-    const HotfixSetting& versions = HotfixSetting::Instance();
-    const InstalledFiles::Lists& installed = InstalledFiles::Get().Installed();
-    const bool knowsPackage = isPackageOfApp || installed.package != nullptr;
-    const String package = knowsPackage ? versions.clientPackageVersion : versions.clientAppVersion;
-    const String patch = installed.patch != nullptr ? versions.clientPatchVersion : package;
-    if (package != versions.clientPackageVersion || patch != versions.clientPatchVersion) {
-        WriteVersionFile(package, patch);
-    }
+InstalledVersions WithoutUnsigned(InstalledVersions installed) {
+    const InstalledFiles::Lists& lists = InstalledFiles::Get().Installed();
+    const String& app = HotfixSetting::Instance().clientAppVersion;
+    // The patch's version may still be right, and then no newer one would make this start compare anything.
+    if (lists.package == nullptr && installed.package != app && lists.patch) UpdateJournal::NoteDamage("package.files");
+    if (lists.package == nullptr) installed.package = app;
+    if (lists.patch == nullptr) installed.patch = installed.package;
+    return installed;
 }
 
 void ReadVersionFile() {
@@ -52,13 +81,14 @@ void ReadVersionFile() {
     const auto isVersion = [](std::string_view line) {
         return IsVersionText(line) && Split(line, ".").size() == HotfixSetting::versionLength;
     };
+    InstalledVersions installed{.package = versions.clientAppVersion, .patch = versions.clientAppVersion};
     if (lines.size() >= 3 && isVersion(lines[1]) && isVersion(lines[2])) {
-        versions.clientPackageVersion = lines[1];
-        versions.clientPatchVersion = lines[2];
-    } else {
-        WriteVersionFile(versions.clientAppVersion, versions.clientAppVersion);
+        installed = {.package = lines[1], .patch = lines[2]};
+        if (lines[0] != versions.clientAppVersion) installed = AfterChangeOfApp(lines[0], installed);
     }
-    if (HotfixSetting::HasSignKey()) ForgetUnsignedVersions(lines.size() > 1 && lines[0] == lines[1]);
+    if (HotfixSetting::HasSignKey()) installed = WithoutUnsigned(installed);
+    if (text != VersionText(installed)) engine::Files::Write(versions.versionFilePath.Str(), VersionText(installed));
+    SetClientVersions(installed);
     versions.serverPatchVersion = versions.clientPatchVersion;
 }
 
@@ -101,14 +131,10 @@ bool RestoreGuidePhase(const Object& process) {
 
 }  // namespace
 
-void WriteVersionFile(std::string_view packageVersion, std::string_view patchVersion) {
-    HotfixSetting& versions = HotfixSetting::Instance();
-    const String package = packageVersion, patch = patchVersion;
-    engine::Files::Write(versions.versionFilePath.Str(),
-                         Format("{0}\n{1}\n{2}\n", versions.clientAppVersion, package, patch));
-    versions.clientPackageVersion = package;
-    versions.clientPatchVersion = patch;
-    InstalledFiles::Reload();
+void FinishUpdate(const String& packageVersion, const String& patchVersion) {
+    const InstalledVersions installed{.package = packageVersion, .patch = patchVersion};
+    UpdateJournal::Finish(VersionText(installed));
+    SetClientVersions(installed);
 }
 
 void ProcessHotfixCheckVersion::Excute() {
@@ -171,7 +197,8 @@ void ProcessHotfixCheckVersion::FetchIndex(const String& server) {
 
 void ProcessHotfixCheckVersion::FetchIndexSignature(std::string_view text) {
     _index = text;
-    Fetch(_indexUrl + ".sig", &ProcessHotfixCheckVersion::CheckIndex, &ProcessHotfixCheckVersion::DownloadFail);
+    Fetch(_indexUrl + ".sig", &ProcessHotfixCheckVersion::CheckIndex, &ProcessHotfixCheckVersion::DownloadFail,
+          signatureLimit);
 }
 
 void ProcessHotfixCheckVersion::CheckIndex(std::string_view signature) {
@@ -182,6 +209,7 @@ void ProcessHotfixCheckVersion::CheckIndex(std::string_view signature) {
 
 void ProcessHotfixCheckVersion::DownloadFail(std::string_view errorCode) {
     if (std::exchange(_isFaileOnDownloadIndex_1, true)) {
+        if (!_missingFile.empty()) _hotfixController->NameMissingFile(std::exchange(_missingFile, {}));
         _hotfixController->Tell(String(errorCode, _hotfixController->GetText(StartText::NetworkFailed)),
                                 [self = Ref(*this)] { self->DownloadIndex(); });
     } else {
@@ -240,7 +268,8 @@ void ProcessHotfixCheckVersion::AfterIndexLoadedInner(const IndexData& line) {
     if (!RestoreGuidePhase(*this)) return;
     const bool isNewer = Tool::CheckVersion(versions.serverPatchVersion, versions.clientPatchVersion);
     if (!isNewer && DownloadSetting::IsUseBackgroundDownload()) DownloadHelper::DeleteTempFolder();
-    ChangeState(isNewer);
+    const bool canRepair = versions.serverPatchVersion == versions.clientPatchVersion;
+    ChangeState(isNewer || (canRepair && UpdateJournal::HasWork()));
 }
 
 // The update doesn't wait for it.
@@ -253,14 +282,18 @@ void ProcessHotfixCheckVersion::FetchPatchPackage(const std::string& url, std::s
     if (!url.empty()) _hotfixController->CoroutineReg(FileTool::Download(url, load, nullptr, indexLimit));
 }
 
-void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess, Handler onFailure) {
+void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess, Handler onFailure,
+                                      DownloadLimit limit) {
     const Shared<ProcessHotfixCheckVersion> self(this);
-    const auto fail = [self, onFailure](std::string_view code) { (*self.*onFailure)(code); };
+    const auto fail = [self, url, onFailure](std::string_view code) {
+        self->_missingFile = url;
+        (*self.*onFailure)(code);
+    };
     const auto succeed = [self, onSuccess, fail](const std::string& text) {
         if (text.empty()) return fail("(02)");
         (*self.*onSuccess)(text);
     };
-    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, indexLimit));
+    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, limit));
 }
 
 }  // namespace rail::online

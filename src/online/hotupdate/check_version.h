@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/files/file_tool.h"
 #include "online/hotupdate/process.h"
 #include "online/hotupdate/version_index.h"
 
@@ -17,6 +18,9 @@ public:
     void Excute() override;
 
 private:
+    // Beyond this, the next server is tried.
+    static constexpr DownloadLimit indexLimit{.bytes = 16 << 20, .seconds = 30};
+
     using Handler = void (ProcessHotfixCheckVersion::*)(std::string_view);
 
     void DownloadIndex();
@@ -30,13 +34,15 @@ private:
     void AfterIndexDownload(std::string_view text);
     void AfterIndexLoadedInner(const IndexData& line);
     void FetchPatchPackage(const std::string& url, std::string_view packageName) const;
-    void Fetch(const std::string& url, Handler onSuccess, Handler onFailure);
+    void Fetch(const std::string& url, Handler onSuccess, Handler onFailure, DownloadLimit limit = indexLimit);
 
     std::string _indexUrl, _index;           // while its signature is fetched
+    std::string _missingFile;                // the last one that couldn't be fetched
     bool _isFaileOnDownloadIndex_1 = false;  // the next failure prompts the player instead of trying the backup server
 };
 
-// "Version.cfg": the versions of the app, the package and the patch, one to a line.
-void WriteVersionFile(std::string_view packageVersion, std::string_view patchVersion);
+// Writes "Version.cfg": the versions of the app, the package and the patch, one to a line. From then on, the update's
+// files are the installed ones.
+void FinishUpdate(const String& packageVersion, const String& patchVersion);
 
 }  // namespace rail::online

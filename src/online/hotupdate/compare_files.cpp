@@ -12,6 +12,7 @@
 #include "online/hotupdate/background_download_manager.h"
 #include "online/hotupdate/download_model.h"
 #include "online/hotupdate/hotfix_controller.h"
+#include "online/hotupdate/saved_descs.h"
 #include "resources/loading/split_package_controller.h"
 
 namespace rail::online {
@@ -21,41 +22,8 @@ using engine::Log;
 namespace {
 
 constexpr std::string_view compareStepId = "ProcessHotfixCompareFile";
-constexpr std::string_view packageName = "package", patchName = "patch";
-
-std::string SavedDescPath(std::string_view name) {
-    return Format("{0}/{1}.bin", GameSetting::Instance().GetPatchPath(), name);
-}
-
-// Without a public key, there is no list of signed files. Thread-safe.
-Shared<VO_hotfixDesc> CreatePatchHashList(std::string_view name, const std::string& bytes,
-                                          const InstalledFiles::List& signedFiles) {
-    LogHotfix("{0}Desc解析前体积{1}", name, bytes.size());
-    if (signedFiles != nullptr && !signedFiles->Matches(HotfixSetting::Instance().hashListName, bytes)) {
-        throw InvalidOperationException("the publisher hasn't signed it");
-    }
-    auto desc = VO_hotfixDesc::Deserilize(name, VO_hotfixDesc::Uncompress(bytes));
-    desc->signedFiles = signedFiles;
-    return desc;
-}
-
-void SaveDesc(std::string_view name, const std::string& bytes) {
-    try {
-        FileTool::Write(SavedDescPath(name), bytes);
-    } catch (const Exception& error) {
-        throw Exception("写入desc.bin文件失败: " + error.Message());
-    }
-}
-
-Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name, const InstalledFiles::List& signedFiles) {
-    const std::optional<std::string> bytes = FileTool::Read(SavedDescPath(name));
-    if (!bytes) Log::Info("读取desc.bin文件不存在: " + SavedDescPath(name));
-    if (bytes && signedFiles == nullptr && HotfixSetting::HasSignKey()) {
-        throw InvalidOperationException(
-            Format("{0} isn't used, because the list of signed files is missing", SavedDescPath(name)));
-    }
-    return bytes ? CreatePatchHashList(name, *bytes, signedFiles) : nullptr;
-}
+// A signature has 64 bytes. The others would take long to check on the main thread.
+constexpr std::int64_t signatureLength = 64, longestList = 32 << 20;
 
 DownloadSettings GameDownloadSettings() {
     const GameSetting& setting = GameSetting::Instance();
@@ -89,9 +57,17 @@ void ProcessHotfixCompareFile::Excute() {
 
 void ProcessHotfixCompareFile::DownLoadAndPlay() {
     if (BreaksAt(compareStepId, "beforeDownLoadAndPlay", this)) return;
-    const InstalledFiles::Lists& installed = InstalledFiles::Get().Installed();
-    _packageDic = ReadSavedDesc(packageName, installed.package);
-    _patchDic = ReadSavedDesc(patchName, installed.patch);
+    _installedLists = InstalledFiles::Get().Installed();
+    const auto read = [](std::string_view descName, const InstalledFiles::List& signedFiles) {
+        auto desc = ReadSavedDesc(descName, signedFiles);
+        if (desc && signedFiles == nullptr && HotfixSetting::HasSignKey()) {
+            throw InvalidOperationException(
+                Format("the {0} description isn't used, because the list of signed files is missing", descName));
+        }
+        return desc;
+    };
+    _packageDic = read(packageName, _installedLists.package);
+    _patchDic = read(patchName, _installedLists.patch);
     if (!_packageDic && !_patchDic) return Log::Error("边下边玩获取DESC失败！");
     WriteDownInfos();
     BreaksAt(compareStepId, "afterDownLoadAndPlay", this);
@@ -100,11 +76,17 @@ void ProcessHotfixCompareFile::DownLoadAndPlay() {
 void ProcessHotfixCompareFile::StartDownload() {
     if (BreaksAt(compareStepId, "BeforeStartDownload", this)) return;
     _packageDic = _patchDic = nullptr;
-    const HotfixSetting& versions = HotfixSetting::Instance();
+    _records.clear();
+    _installedLists = InstalledFiles::Get().Installed();
+    HotfixSetting& versions = HotfixSetting::Instance();
     if (Tool::CheckVersion(versions.serverPackageVersion, versions.clientPackageVersion)) {
-        Fetch(packageName, versions.serverPackageVersion, _hotfixController->packageMD5, _packageDic,
-              &ProcessHotfixCompareFile::DownloadPatch);
+        FetchPackage(&ProcessHotfixCompareFile::DownloadPatch);
     } else {
+        if (versions.serverPackageVersion != versions.clientPackageVersion) {
+            // It never goes back to an older package, which a newer app may contain.
+            versions.serverPackageVersion = versions.clientPackageVersion;
+            _hotfixController->packageMD5.clear();
+        }
         DownloadPatch();
     }
     BreaksAt(compareStepId, "AfterStartDownload", this);
@@ -113,16 +95,39 @@ void ProcessHotfixCompareFile::StartDownload() {
 void ProcessHotfixCompareFile::DownloadPatch() {
     const HotfixSetting& versions = HotfixSetting::Instance();
     if (versions.serverPatchVersion == versions.serverPackageVersion) {
-        TryDeleteFile(SavedDescPath(patchName));  // it belongs to an older package
-        return AfterPatchDescDownload();
+        _records["patch.bin"] = _records["patch.files"] = "";  // they belong to an older package
+        return AfterPatchArrived();
     }
     Fetch(patchName, versions.serverPatchVersion, _hotfixController->patchMD5, _patchDic,
-          &ProcessHotfixCompareFile::AfterPatchDescDownload);
+          &ProcessHotfixCompareFile::AfterPatchArrived);
+}
+
+void ProcessHotfixCompareFile::AfterPatchArrived() {
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    const bool isPackageOfApp = versions.serverPackageVersion == versions.clientAppVersion;
+    if (isPackageOfApp) _records["package.bin"] = _records["package.files"] = "";
+    if (_packageDic || isPackageOfApp) return AfterPatchDescDownload();
+    _hotfixController->CoroutineReg(FetchMissedPackage(Shared(this)));
+}
+
+// The installed package is compared again only if its files may be damaged, or replaced by what the new patch no longer
+// contains.
+engine::Routine ProcessHotfixCompareFile::FetchMissedPackage(Shared<ProcessHotfixCompareFile> self) {
+    const auto isMissed = [lists = self->_installedLists, patch = self->_patchDic] {
+        return UpdateJournal::HasWork() || (patch && InstalledDescs::Read(lists).IsPackageMissedBy(*patch));
+    };
+    auto checking = Task<bool>::Run(isMissed, [](bool) {});
+    co_await checking;
+    if (checking.Get()) {
+        self->FetchPackage(&ProcessHotfixCompareFile::AfterPatchDescDownload);
+    } else {
+        self->AfterPatchDescDownload();
+    }
 }
 
 void ProcessHotfixCompareFile::AfterPatchDescDownload() {
     if (BreaksAt(compareStepId, "beforeAfterPatchDescDownload", this)) return;
-    if (!_packageDic && !_patchDic) {
+    if (!_packageDic && !_patchDic && !UpdateJournal::HasWork()) {
         Log::Error("热更新获取DESC失败！");  // the index contradicts itself
         _hotfixController->SetModel(StartText::DownloadFailed);
         return _hotfixController->ProcessFail();
@@ -155,6 +160,11 @@ engine::Routine ProcessHotfixCompareFile::PlanInBackground(Shared<ProcessHotfixC
     self->GoToNextStep();
 }
 
+void ProcessHotfixCompareFile::FetchPackage(Continuation next) {
+    Fetch(packageName, HotfixSetting::Instance().serverPackageVersion, _hotfixController->packageMD5, _packageDic,
+          next);
+}
+
 void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& version, const std::string& md5,
                                      Shared<VO_hotfixDesc>& desc, Continuation next) {
     const Shared<ProcessHotfixCompareFile> self(this);
@@ -163,9 +173,9 @@ void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& ve
     const auto fetchDesc = [self, descName, folder, md5, &desc, next](const InstalledFiles::List& signedFiles) {
         const auto succeed = [self, descName, signedFiles, &desc, next](const std::string& bytes) {
             ArrivedDesc arrived{.name = descName, .bytes = bytes, .signedFiles = signedFiles};
-            self->_hotfixController->CoroutineReg(ReadDesc(self, std::move(arrived), desc, next));
+            self->_hotfixController->CoroutineReg(TakeDesc(self, std::move(arrived), desc, next));
         };
-        self->Download(folder + HotfixSetting::Instance().hashListName.Str(), succeed, md5);
+        self->Download(folder + HotfixSetting::Instance().hashListName.Str(), longestList, succeed, md5);
     };
     if (!HotfixSetting::HasSignKey()) return fetchDesc(nullptr);
     FetchSignedFiles(folder + std::string(SignedFiles::fileName), fetchDesc);
@@ -174,8 +184,8 @@ void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& ve
 void ProcessHotfixCompareFile::FetchSignedFiles(const std::string& place,
                                                 const std::function<void(const InstalledFiles::List&)>& next) {
     const Shared<ProcessHotfixCompareFile> self(this);
-    Download(place + ".sig", [self, place, next](const std::string& signature) {
-        self->Download(place, [self, place, next, signature](const std::string& text) {
+    Download(place + ".sig", signatureLength, [self, place, next](const std::string& signature) {
+        self->Download(place, longestList, [self, place, next, signature](const std::string& text) {
             InstalledFiles::List files;
             try {
                 files = InstalledFiles::Get().ReadNext(place, signature, text);
@@ -188,16 +198,19 @@ void ProcessHotfixCompareFile::FetchSignedFiles(const std::string& place,
     });
 }
 
-void ProcessHotfixCompareFile::Download(const std::string& path, FileTool::BytesCallback succeed,
+void ProcessHotfixCompareFile::Download(const std::string& path, std::int64_t longest, FileTool::BytesCallback succeed,
                                         const std::string& md5) {
-    const auto fail = [self = Shared(this)](std::string_view code) { self->DownloadFail(code); };
-    _hotfixController->CoroutineReg(FileTool::Download(path, std::move(succeed), fail, md5));
+    const auto fail = [self = Shared(this), path](std::string_view code) {
+        self->_hotfixController->NameMissingFile(HotfixSetting::Instance().serverPatch.Str() + path);
+        self->DownloadFail(code);
+    };
+    _hotfixController->CoroutineReg(FileTool::Download(path, std::move(succeed), fail, md5, {}, {.bytes = longest}));
 }
 
 // Off the main thread, since it may be long.
-engine::Routine ProcessHotfixCompareFile::ReadDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
+engine::Routine ProcessHotfixCompareFile::TakeDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
                                                    Shared<VO_hotfixDesc>& desc, Continuation next) {
-    const auto read = [arrived] { return CreatePatchHashList(arrived.name, arrived.bytes, arrived.signedFiles); };
+    const auto read = [arrived] { return ReadDesc(arrived.name, arrived.bytes, arrived.signedFiles); };
     auto reading = Task<Shared<VO_hotfixDesc>>::Run(read, [](const Shared<VO_hotfixDesc>&) {});
     co_await reading;
     try {
@@ -206,9 +219,10 @@ engine::Routine ProcessHotfixCompareFile::ReadDesc(Shared<ProcessHotfixCompareFi
         Log::Error(Format("The {0} description is refused: {1}", arrived.name, error.Message()));
         co_return self->DownloadFail("(02)");
     }
-    // Without it, the other pass would find nothing to fetch and count the installation as complete.
-    const bool isNeededLater = SplitPackageController::CurrentPhase().IsGuideAsset;
-    if (!isNeededLater || self->Attempt([&] { SaveDesc(arrived.name, arrived.bytes); })) (*self.*next)();
+    const std::string record(arrived.name);
+    self->_records[record + ".bin"] = arrived.bytes;
+    if (arrived.signedFiles != nullptr) self->_records[record + ".files"] = arrived.signedFiles->SignatureAndText();
+    (*self.*next)();
 }
 
 void ProcessHotfixCompareFile::DownloadFail(std::string_view errorCode) {
@@ -225,8 +239,22 @@ void ProcessHotfixCompareFile::WriteDownInfos() {
 }
 
 ProcessHotfixCompareFile::Compared ProcessHotfixCompareFile::Compare() {
-    const auto comparison = std::make_shared<FileComparison>(_patchDic.Get(), _packageDic.Get(), this);
-    return {.comparison = comparison, .targets = comparison->CollectDownloadInfo()};
+    UpdateJournal::DeleteDamagedFiles();
+    const InstalledDescs installed = InstalledDescs::Read(_installedLists);
+    const std::set<std::string> onTop = installed.FilesOnTop();
+
+    // First, since the comparison drops what another pass fetches from the descriptions.
+    std::set<std::string> known = onTop;
+    if (installed.package) installed.package->AddPaths(known);
+    const Shared<VO_hotfixDesc> package = _records.contains("package.bin") ? _packageDic : installed.package;
+    std::vector<std::string> staleFiles;
+    std::ranges::copy_if(known, std::back_inserter(staleFiles), [&](const std::string& path) {
+        return !(package && package->Lists(path)) && !(_patchDic && _patchDic->Lists(path));
+    });
+
+    const auto comparison = std::make_shared<FileComparison>(_patchDic.Get(), _packageDic.Get(), this, onTop);
+    return {
+        .comparison = comparison, .targets = comparison->CollectDownloadInfo(), .staleFiles = std::move(staleFiles)};
 }
 
 Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared) {
@@ -239,7 +267,10 @@ Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared)
     for (const DownloadTarget& target : compared.targets) {
         target->signedFiles = target->IsPackage ? lists.package : lists.patch;
     }
-    InstalledFiles::Get().Expect(lists);
+    if (!SplitPackageController::CurrentPhase().IsInsideDownloading) {
+        UpdateJournal::Begin(_records, compared.staleFiles);
+        InstalledFiles::Get().Expect(lists);
+    }
 
     // An earlier plan may never have been started.
     if (DownloadManager* earlier = DownloadManager::FindInstance()) earlier->Dispose();

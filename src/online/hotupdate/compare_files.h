@@ -5,9 +5,11 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/files/file_tool.h"
 #include "core/files/installed_files.h"
+#include "core/files/update_journal.h"
 #include "engine/time/routine.h"
 #include "online/download/download_manager.h"
 #include "online/download/hotfix_desc.h"
@@ -45,27 +47,34 @@ private:
     struct Compared {
         std::shared_ptr<FileComparison> comparison;
         DownloadTargets targets;
+        std::vector<std::string> staleFiles;
     };
 
+    void AfterPatchArrived();
+    static engine::Routine FetchMissedPackage(Shared<ProcessHotfixCompareFile> self);
     void AfterPatchDescDownload();
     static engine::Routine PlanInBackground(Shared<ProcessHotfixCompareFile> self);
     Compared Compare();
     Shared<DownloadManager> Take(const Compared& compared);  // null if there is nothing to download
     using Continuation = void (ProcessHotfixCompareFile::*)();
+    void FetchPackage(Continuation next);
     void Fetch(std::string_view descName, const String& version, const std::string& md5, Shared<VO_hotfixDesc>& desc,
                Continuation next);
     void FetchSignedFiles(const std::string& place, const std::function<void(const InstalledFiles::List&)>& next);
-    void Download(const std::string& path, FileTool::BytesCallback succeed, const std::string& md5 = {});
+    void Download(const std::string& path, std::int64_t longest, FileTool::BytesCallback succeed,
+                  const std::string& md5 = {});
     struct ArrivedDesc {
         std::string_view name;
         std::string bytes;
         InstalledFiles::List signedFiles;
     };
-    static engine::Routine ReadDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
+    static engine::Routine TakeDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
                                     Shared<VO_hotfixDesc>& desc, Continuation next);
     VO_hotfixDescFileInfo FindFile(std::string_view item) const;
 
     Shared<VO_hotfixDesc> _packageDic, _patchDic;
+    UpdateJournal::Records _records;  // of the versions to install
+    InstalledFiles::Lists _installedLists;
     std::shared_ptr<FileComparison> _comparison;
 };
 

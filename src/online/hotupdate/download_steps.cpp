@@ -139,7 +139,7 @@ void ProcessWriteVersionCfg::Excute() {
     ProcessBase::Excute();
     name = _hotfixController->GetText(StartText::Finishing);
     const HotfixSetting& versions = HotfixSetting::Instance();
-    if (Attempt([&] { WriteVersionFile(versions.serverPackageVersion, versions.serverPatchVersion); })) Finish();
+    if (Attempt([&] { FinishUpdate(versions.serverPackageVersion, versions.serverPatchVersion); })) Finish();
 }
 
 void ProcessDeletePatch::Excute() {

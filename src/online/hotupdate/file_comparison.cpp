@@ -120,12 +120,13 @@ std::string DownloadSizeText(const FileComparison::Items& items) {
 
 }  // namespace
 
-FileComparison::FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageDesc, const Object* patchedAs)
+FileComparison::FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageDesc, const Object* patchedAs,
+                               const std::set<std::string>& onTop)
     : _patchedAs(patchedAs) {
     if (BreaksAt(comparisonId, "beforeCompareFileList", _patchedAs, patchDesc, packageDesc)) return;
     if (packageDesc != nullptr) {
         if (deleteRedundentFilesOnPackageChange) FindStaleFiles(patchDesc, *packageDesc);
-        if (!ComparePackage(patchDesc, *packageDesc)) return;
+        if (!ComparePackage(patchDesc, *packageDesc, onTop)) return;
     }
     if (patchDesc != nullptr) ListPatch(*patchDesc);
     if (IsHotfixLogOn()) {
@@ -199,7 +200,8 @@ void FileComparison::FindStaleFiles(const VO_hotfixDesc* patchDesc, const VO_hot
 }
 
 // Returns false if a patch ends the comparison.
-bool FileComparison::ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDesc& packageDesc) {
+bool FileComparison::ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDesc& packageDesc,
+                                    const std::set<std::string>& onTop) {
     WarnOfPackageVersions(patchDesc, packageDesc);
     if (SplitPhase().IsGuideAsset) {
         DropFilesOfOtherPass(packageDesc.jabItemInfoDic, _patchedAs);
@@ -218,7 +220,10 @@ bool FileComparison::ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDes
         // One differing asset fetches the whole archive, so the following ones needn't be read.
         if (!toDownloadPackageList.Contains(item)) {
             if (patchDesc != nullptr && patchDesc->Overrides(archive)) continue;
-            if (packageDesc.IsInPlace(folder, path, asset.size, asset.crc)) continue;
+            // Without a checksum or digest, another version's file of the same size would pass.
+            const bool isKnownBySize = asset.crc == 0 && packageDesc.signedFiles == nullptr;
+            const bool isFromOther = isKnownBySize && onTop.contains(path.Str());
+            if (!isFromOther && packageDesc.IsInPlace(folder, path, asset.size, asset.crc)) continue;
             AddArchive(packageDesc, archive);
         }
         verificationList.push_back({.path = path, .crc = asset.crc, .size = asset.size});

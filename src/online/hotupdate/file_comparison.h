@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -18,8 +19,10 @@ public:
     static inline bool deleteRedundentFilesOnPackageChange = true;
 
     // Either description may be null. In a split package's guide phase, it removes from them what the other pass
-    // fetches. Throws if the package's description contradicts itself.
-    FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageDesc, const Object* patchedAs = nullptr);
+    // fetches. `onTop` are files that other versions may have put over the package's. Throws if the package's
+    // description contradicts itself.
+    FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageDesc, const Object* patchedAs = nullptr,
+                   const std::set<std::string>& onTop = {});
 
     DownloadTargets CollectDownloadInfo() const;  // packages come first
 
@@ -46,7 +49,7 @@ public:
 
 private:
     void FindStaleFiles(const VO_hotfixDesc* patchDesc, const VO_hotfixDesc& packageDesc);
-    bool ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDesc& packageDesc);
+    bool ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDesc& packageDesc, const std::set<std::string>& onTop);
     void AddArchive(const VO_hotfixDesc& packageDesc, const String& archive);
     void ListPatch(VO_hotfixDesc& patchDesc);
     void Collect(const Items& items, bool isPackage, DownloadTargets& targets) const;

@@ -180,6 +180,10 @@ void HotfixController::ProcessFail() {
     AskOrQuit(text, [self = Ref(*this)] { self->Execute(); });
 }
 
+void HotfixController::NameMissingFile(const std::string& url) {
+    if (_missingFiles.insert(url).second) engine::Log::Error(url + " is needed for the update and can't be fetched");
+}
+
 void HotfixController::AskOrQuit(const String& text, std::function<void()> onConfirm) const {
     tipsView->Tips(text, GetText(StartText::Confirm), GetText(StartText::Cancel), std::move(onConfirm),
                    GameSetting::Quit);

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -55,7 +56,8 @@ public:
     // For the steps
     String GetText(StartText text) const;
     void SetModel(StartText text, std::string suffix = {}) const;
-    void ProcessFail();  // shows the model's text; the player retries or quits
+    void ProcessFail();                            // shows the model's text; the player retries or quits
+    void NameMissingFile(const std::string& url);  // in the log, once
     void AskOrQuit(const String& text, std::function<void()> onConfirm) const;
     void Tell(const String& text, std::function<void()> onConfirm) const;
     engine::RoutineHandle CoroutineReg(engine::Routine routine);
@@ -87,6 +89,7 @@ private:
     Shared<ProcessGroup> _hotfixGroup;
     std::vector<engine::RoutineHandle> _routines;  // for `Cancel`
     std::function<void()> _callback;
+    std::set<std::string> _missingFiles;
     bool _isBeforeGame = false;  // the update runs before the game, and has registered the resource manager
 };
 

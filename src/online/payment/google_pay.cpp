@@ -38,13 +38,17 @@ void PlayBillingManager::Initialize() {
     if (!HasPlayerActivity()) Log("Initialize Return currentActivity == null");
 }
 
-void PlayBillingManager::pay(const String& itemId, const String& productType, const String& orderId) {
+bool PlayBillingManager::pay(const String& itemId, const String& productType, const String& orderId) {
     const std::string order = Format("itemId={0} productType={1} orderId={2}", itemId, productType, orderId);
     Log("pay " + order);
-    if (!HasPlayerActivity()) return Log("pay currentActivity == null " + order);
+    if (!HasPlayerActivity()) {
+        Log("pay currentActivity == null " + order);
+        return false;
+    }
     const Value listener = NewBillingListener();
     Log("pay onQuerySkuDetailsAsync " + order);
     billingHelper->Call("onQuerySkuDetailsAsync", {listener, productType, itemId, orderId});
+    return true;
 }
 
 void PlayBillingManager::Consume(const String& productId) { billingHelper->Call("tryConsume", {productId}); }
@@ -68,13 +72,17 @@ void MSdkPayGoogle::Init(const MSdkPayArgsInit& /*args*/) {
     engine::RoutineScheduler::Get().Start(listener, DelayQueryPendingInapp(this));
 }
 
+void MSdkPayGoogle::Purchase(const MSdkPayArgsPurchase& args) {
+    if (!manager.payInapp(args.ProductId, args.OrderId)) OnPayFinish({});
+}
+
 void MSdkPayGoogle::ListenOnPayResult(bool success, const String& result) {
     MSdkPayArgsOnPayFinish finish;
     try {
         if (success) {
             const JsonObject purchase(result);
             finish = {.Success = true,
-                      .ProductId = purchase.TextOr("goodId", "nil"),
+                      .ProductId = purchase.TextOr("goodId", MSdkPayArgsOnPayFinish::unknownProduct),
                       .Receipt = purchase.TextOr("receipt", ""),
                       .Signature = purchase.TextOr("signature", "")};
         }
@@ -109,6 +117,7 @@ void PlayBillingListener::OnProductDetailsSus(const String& result) {
 
 void PlayBillingListener::OnProductDetailsSusFail(const String& result) {
     PlayBillingManager::Log(String("OnProductDetailsSusFail result=", result));
+    store->ListenOnPayResult(false, result);
 }
 
 }  // namespace rail::online

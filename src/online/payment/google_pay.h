@@ -12,8 +12,9 @@ public:
     static inline std::int32_t LogLevel = 0;  // logs when positive
 
     void Initialize();
-    void payInapp(const String& itemId, const String& orderId) { pay(itemId, "inapp", orderId); }
-    void pay(const String& itemId, const String& productType, const String& orderId);
+    // These return false if they can't ask the plugin.
+    bool payInapp(const String& itemId, const String& orderId) { return pay(itemId, "inapp", orderId); }
+    bool pay(const String& itemId, const String& productType, const String& orderId);
     void Consume(const String& productId);
     void queryPurchasesInapp() { queryPurchases("inapp"); }
     void queryPurchases(const String& productType);
@@ -27,14 +28,14 @@ private:
 class MSdkPayGoogle final : public AMSdkPay {
 public:
     void Init(const MSdkPayArgsInit& args) override;  // a second later, also asks for purchases that are still open
-    void Purchase(const MSdkPayArgsPurchase& args) override { manager.payInapp(args.ProductId, args.OrderId); }
+    void Purchase(const MSdkPayArgsPurchase& args) override;
     void Consume(const MSdkPayArgsConsume& args) override { manager.Consume(args.ProductId); }
     void ListenOnPayResult(bool success, const String& result);
 
     PlayBillingManager manager;
 };
 
-// Receives the plugin's messages, which are sent to this object by name. Only the first two have an effect.
+// Receives the plugin's messages, which are sent to this object by name.
 class PlayBillingListener final : public engine::Behaviour {
 public:
     void OnPaySuccess(const String& result);

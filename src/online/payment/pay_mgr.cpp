@@ -24,6 +24,11 @@ void CallAndroid(PlatformMessage message, const Value& content) {
         ->Call("CallAndroid", {static_cast<std::int32_t>(message), ToJson(content)});
 }
 
+void LogIfNobodyTakes(const engine::LuaCallBase& handler) {
+    if (!handler)
+        engine::Log::Error(Format("A paid purchase is lost: there is no script function {0}", handler.Name()));
+}
+
 }  // namespace
 
 void PayMgr::Init(const std::vector<String>& goods) {
@@ -41,9 +46,10 @@ void PayMgr::MainPay(const String& jsonStr, Callback cb) {
     HOT_PATCH(PayMgr, MainPay, jsonStr, cb);
     if (jsonStr.IsNullOrEmpty()) return;
     const JsonObject order(jsonStr);
-    luaCallback = std::move(cb);
+    const String product = order.TextOr("goodId", "");
+    _latestStorePurchase = _storePurchases.Add({.product = product, .callback = std::move(cb)});
     if (const auto store = MainMSdkPay) {
-        store->Purchase({.ProductId = order.TextOr("goodId", ""), .OrderId = order.TextOr("orderId", "")});
+        store->Purchase({.ProductId = product, .OrderId = order.TextOr("orderId", "")});
     }
 }
 
@@ -56,16 +62,27 @@ void PayMgr::MainConsume(const String& jsonStr) {
 void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {
     HOT_PATCH(PayMgr, OnMainPayFinish, args);
     const String json = RecordJson(args);
-    // Taken first, because the callback may start the next purchase.
-    const Callback callback = std::exchange(luaCallback, nullptr);
-    if (!callback) return LuaDelegatePay::OnRestoreCharge(json, args.Receipt, args.Signature);
+    const Callback callback = TakeStorePurchase(args.ProductId).callback;
+    if (!callback) {
+        if (args.Success) LogIfNobodyTakes(LuaDelegatePay::_onRestoreCharge);
+        return LuaDelegatePay::OnRestoreCharge(json, args.Receipt, args.Signature);
+    }
     MSdkLog::LogPay(Format("OnMainPayFinish jsonStr = {0} {1}", args.ProductId, args.OrderId));
     callback->Call(std::vector<Value>{json, args.Receipt, args.Signature});
 }
 
+// A refusal names no product.
+PayMgr::StorePurchase PayMgr::TakeStorePurchase(const String& product) {
+    if (!product.IsNullOrEmpty() && product != MSdkPayArgsOnPayFinish::unknownProduct) {
+        return _storePurchases.TakeFirst([&](const StorePurchase& waiting) { return waiting.product == product; });
+    }
+    StorePurchase latest = _storePurchases.Take(_latestStorePurchase);
+    return latest.callback ? latest : _storePurchases.TakeFirst();
+}
+
 void PayMgr::PayByXok(const String& productId, Callback cb) {
     SdkPatchPoints("PayMgr", "PayByIap", this, ListOf({productId, cb})).Around([&] {
-        luaCallback = cb;
+        CallbackOf(Way::Xok) = cb;
         OpenWaiting();  // first, because the result may arrive at once
         if (!GameSdkMonoMgr::Instance()->ChannelPayWithProductId(productId)) CloseWaiting();
     });
@@ -73,15 +90,18 @@ void PayMgr::PayByXok(const String& productId, Callback cb) {
 
 void PayMgr::OnXokPayFinish(bool isSuccess, const String& inAppPurchaseData, const String& inAppDataSignature) {
     HOT_PATCH(PayMgr, OnXokPayFinish, isSuccess, inAppPurchaseData, inAppDataSignature);
-    const Callback callback = std::exchange(luaCallback, nullptr);
-    if (!callback) return LuaDelegatePay::OnXokProcessPurchase(inAppPurchaseData, inAppDataSignature);
+    const Callback callback = std::exchange(CallbackOf(Way::Xok), nullptr);
+    if (!callback) {
+        if (isSuccess) LogIfNobodyTakes(LuaDelegatePay::ActXokProcessPurchase);
+        return LuaDelegatePay::OnXokProcessPurchase(inAppPurchaseData, inAppDataSignature);
+    }
     CloseWaiting();
     callback->Call(std::vector<Value>{isSuccess, inAppPurchaseData, inAppDataSignature});
 }
 
 void PayMgr::CallChannelPay(Callback cb, const String& jsonStr) {
     HOT_PATCH(PayMgr, CallChannelPay, cb, jsonStr);
-    luaCallback = std::move(cb);
+    CallbackOf(Way::Channel) = std::move(cb);
     const Ref<GameSdkMonoMgr> sdk = GameSdkMonoMgr::Instance();
     if (sdk->ChannelPay(jsonStr)) return;
     const JsonObject order(jsonStr);
@@ -100,22 +120,26 @@ void PayMgr::CallChannelPay(Callback cb, const String& jsonStr) {
 void PayMgr::OnCommonChanelPayFinish(const MSdkChannelArgsOnPay& args) {
     HOT_PATCH(PayMgr, OnCommonChanelPayFinish, args);
     const String json = RecordJson(args);
-    if (args.Status != PAY_SUCCESS || !IsUsePayCallbackDelay) return CallPending({json});
-    GameSdkMonoMgr::Instance()->CallCoroutine(CallPendingLater(PayCallbackDelay, json));
+    if (args.Status != PAY_SUCCESS || !IsUsePayCallbackDelay) return Answer(Way::Channel, {json});
+    const auto answerLater = [](float seconds, Callback callback, String text) -> engine::Routine {
+        co_await engine::Seconds{seconds};
+        if (callback) callback->Call(std::vector<Value>{text});
+    };
+    GameSdkMonoMgr::Instance()->CallCoroutine(answerLater(PayCallbackDelay, CallbackOf(Way::Channel), json));
 }
 
 // Orders and results are signed, so only the fact of them is logged.
 void PayMgr::CallAndroidAlipay(Callback cb, const String& orderInfo) {
     HOT_PATCH(PayMgr, CallAndroidAlipay, cb, orderInfo);
     engine::Log::Info("[SDK]CallAndroidAlipay");
-    luaCallback = std::move(cb);
+    CallbackOf(Way::Alipay) = std::move(cb);
     CallAndroid(PlatformMessage::AlipayOrder, MapOf({{"orderInfo", orderInfo}}));
 }
 
 void PayMgr::OnAliPayFinish(const String& jsonStr) {
     HOT_PATCH(PayMgr, OnAliPayFinish, jsonStr);
     engine::Log::Info("[SDK]OnAliPayFinish");
-    CallPending({jsonStr});
+    Answer(Way::Alipay, {jsonStr});
 }
 
 void PayMgr::InitWxApi(const String& wxAppId, const String& wxPartnerId) {
@@ -130,7 +154,7 @@ void PayMgr::CallAndroidWxPay(Callback cb, const String& prepayid, const String&
                               const String& sign) {
     HOT_PATCH(PayMgr, CallAndroidWxPay, cb, prepayid, noncestr, timestamp, sign);
     engine::Log::Info(Format("[SDK]CallAndroidWxPay prepayid={0}", prepayid));
-    luaCallback = std::move(cb);
+    CallbackOf(Way::WxPay) = std::move(cb);
     const Value order = MapOf({
         {"appid", _wxAppid},
         {"partnerid", _wxPartnerid},
@@ -146,13 +170,13 @@ void PayMgr::CallAndroidWxPay(Callback cb, const String& prepayid, const String&
 void PayMgr::OnWxPayFinish(const String& jsonStr) {
     HOT_PATCH(PayMgr, OnWxPayFinish, jsonStr);
     engine::Log::Info("[SDK]OnWxPayFinish");
-    CallPending({jsonStr});
+    Answer(Way::WxPay, {jsonStr});
 }
 
 void PayMgr::OnPurchaseFinish(bool isSuccess, const String& msg) {
     HOT_PATCH(PayMgr, OnPurchaseFinish, isSuccess, msg);
     CloseWaiting();
-    CallPending({isSuccess, msg});
+    Answer(Way::Patch, {isSuccess, msg});
 }
 
 void PayMgr::OpenWaiting() {
@@ -163,13 +187,9 @@ void PayMgr::CloseWaiting() {
     if (auto* panels = CBus::Instance().Find<ui::UIManager>()) panels->CloseNetWaiting();
 }
 
-void PayMgr::CallPending(std::vector<Value> arguments) {
-    if (const Callback callback = luaCallback) callback->Call(arguments);
-}
-
-engine::Routine PayMgr::CallPendingLater(float seconds, String json) {
-    co_await engine::Seconds{seconds};
-    Instance().CallPending({json});
+void PayMgr::Answer(Way way, const std::vector<Value>& arguments) {
+    const Callback own = CallbackOf(way), callback = own ? own : CallbackOf(Way::Patch);
+    if (callback) callback->Call(arguments);
 }
 
 }  // namespace rail::online

@@ -1,10 +1,11 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "base/value/callable.h"
+#include "base/waiting/requests.h"
 #include "core/util/singletons.h"
-#include "engine/time/routine.h"
 #include "online/sdk/channels.h"
 #include "online/sdk/sdk_interfaces.h"
 
@@ -16,7 +17,7 @@ enum class EPayPlatform : std::int32_t { Default, iOS, Android, Channel };
 enum class PlatformMessage : std::int32_t { AlipayOrder = 5, AlipayResult, WxPayOrder, WxPayResult };
 
 // Routes each kind of purchase to its back end, and the result to the script that asked. The game server verifies the
-// receipt and grants the goods. There is one pending callback: each purchase replaces it.
+// receipt and grants the goods.
 class PayMgr final : public ASingleton<PayMgr> {
 public:
     using Callback = Shared<Callable>;  // its arguments depend on the back end
@@ -24,19 +25,21 @@ public:
     using ASingleton::Init;
     void Init(const std::vector<String>& goods);
 
-    // The main store. The callback gets (JSON, receipt, signature), once.
+    // The main store. The callback gets (JSON, receipt, signature), once. A result that names its product answers the
+    // purchase of that, another one the latest. What no purchase waits for goes to the script's restore handler.
     void MainPay(const String& jsonStr, Callback cb);
     void MainConsume(const String& jsonStr);
     void OnMainPayFinish(const MSdkPayArgsOnPayFinish& args);
 
-    // The Xok store. The callback gets (success, data, signature), once.
+    // The Xok store. The callback gets (success, data, signature), once. In this and the ways below, a purchase
+    // replaces the callback of the one before it.
     void PayByXok(const String& productId, Callback cb);
     void OnXokPayFinish(bool isSuccess, const String& inAppPurchaseData, const String& inAppDataSignature);
 
     // The channel, whose result is JSON, or the publisher's SDK, whose result is a bool.
     void CallChannelPay(Callback cb, const String& jsonStr);
     void OnCommonChanelPayFinish(const MSdkChannelArgsOnPay& args);
-    void OnChannelPayFinish(bool isSuccess) { CallPending({isSuccess}); }
+    void OnChannelPayFinish(bool isSuccess) { Answer(Way::Channel, {isSuccess}); }
 
     // Through the Android helper class. The callback gets its message.
     void CallAndroidAlipay(Callback cb, const String& orderInfo);
@@ -46,8 +49,8 @@ public:
                           const String& sign);
     void OnWxPayFinish(const String& jsonStr);
 
-    // For purchases that a patch carries out.
-    void ValidatePurchase(const String& /*str*/, Callback cb) { luaCallback = std::move(cb); }
+    // For purchases that a patch carries out, in whichever way.
+    void ValidatePurchase(const String& /*str*/, Callback cb) { CallbackOf(Way::Patch) = std::move(cb); }
     void OnPurchaseFinish(bool isSuccess, const String& msg);
 
     static void OpenWaiting();
@@ -60,10 +63,21 @@ public:
     Shared<AMSdkPay> MainMSdkPay;  // null in builds without a main store
 
 private:
-    void CallPending(std::vector<Value> arguments);
-    static engine::Routine CallPendingLater(float seconds, String json);
+    enum class Way : std::uint8_t { Xok, Channel, Alipay, WxPay, Patch };
+    struct StorePurchase {
+        String product;
+        Callback callback;
+    };
 
-    Callback luaCallback;
+    Callback& CallbackOf(Way way) { return _callbacks[static_cast<std::size_t>(way)]; }
+    // The callback stays: a channel or wallet may first report that a payment is pending, and later its success.
+    void Answer(Way way, const std::vector<Value>& arguments);
+
+    StorePurchase TakeStorePurchase(const String& product);
+
+    Requests<StorePurchase> _storePurchases;
+    Requests<StorePurchase>::Ticket _latestStorePurchase = 0;
+    std::array<Callback, 5> _callbacks;  // of the latest purchase in each way
     bool _isInit = false;
     std::vector<String> _goods;
     String _wxAppid = SdkRuntimeSetting::Get().accounts.wxAppId;

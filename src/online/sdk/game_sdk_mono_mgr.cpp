@@ -80,7 +80,9 @@ void GameSdkMonoMgr::InitMSdkLogin() {
     LoginSdk.clear();
     if (MSDKExternSetting::IsUseGoogleLogin()) LoginSdk.push_back(MakeShared<MSdkLoginGoogle>());
     for (const Shared<AMSdkLogin>& login : LoginSdk) {
-        login->SetOnLogin([self = Ref(this)](const MSdkLoginArgsOnLogin& result) { self->OnLoginBySelect(result); });
+        login->SetOnLogin([self = Ref(this), from = Ref(login.Get())](const MSdkLoginArgsOnLogin& result) {
+            if (self->_selectedLogin == from) self->OnLoginBySelect(result);
+        });
         login->Init();
     }
 }
@@ -109,6 +111,7 @@ void GameSdkMonoMgr::OnApplicationQuit() {
 void GameSdkMonoMgr::ChannelLogin(JsonCallback lf) {
     HOT_PATCH(GameSdkMonoMgr, ChannelLogin, lf);
     _lfLogin = std::move(lf);
+    _selectedLogin = nullptr;
     if (const auto channel = MSdkChannel) return channel->Login();
     if (GameSdkConst::IsChannelWendrel()) return Ref(ChannelWendrelMgr::Instance())->Login();
     SdkHelper::ChannelLogin();
@@ -121,11 +124,13 @@ void GameSdkMonoMgr::SelectLogin(const String& loginType, JsonCallback lf) {
     if (found == LoginSdk.end()) return OnLoginBySelect({.Status = 1});
     _lfLogin = std::move(lf);
     const Shared<AMSdkLogin> chosen = *found;
+    _selectedLogin = *chosen;
     chosen->Login();
 }
 
 void GameSdkMonoMgr::Logout() {
     HOT_PATCH(GameSdkMonoMgr, Logout);
+    _lfLogin = nullptr;  // a sign-in that is still under way must not sign in afterwards
     for (const Shared<AMSdkLogin>& login : std::vector(LoginSdk)) login->Logout();
     if (const auto channel = MSdkChannel) return channel->Logout();
     if (GameSdkConst::IsChannelWendrel()) return Ref(ChannelWendrelMgr::Instance())->SignOut();

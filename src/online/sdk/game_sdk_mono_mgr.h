@@ -26,7 +26,8 @@ public:
     void Init() override { InitSdk(); }
     void CallCoroutine(engine::Routine routine);
 
-    // Accounts. A callback replaces the previous one of its kind.
+    // Accounts. A callback replaces the previous one of its kind. Only the sign-in that was begun last is reported, and
+    // none after a logout.
     void ChannelLogin(JsonCallback lf);
     // The first of `LoginSdk` with that flag. An unknown type fails to the previous callback.
     void SelectLogin(const String& loginType, JsonCallback lf);
@@ -131,6 +132,7 @@ private:
     void ReportToEach(const String& flag, void (AMSdkDataReporter::*report)(const Args&), const Args& args) const;
 
     JsonCallback _lfLogin, _lfAccountUnregister;
+    Ref<AMSdkLogin> _selectedLogin;  // null while the channel signs in
     std::function<void()> _lfBindSuccess;
     std::function<void(std::int32_t result, String target)> ShareSdkCallback;
 };

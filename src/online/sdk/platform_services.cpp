@@ -52,9 +52,11 @@ void MSdkLoginGoogle::Init() {
 void MSdkLoginGoogle::Login() {
     // The SDK may call this on any thread.
     const std::function<void(String, String, String, String, String)> onFinished =
-        [self = Ref(this)](String status, String message, String idToken, String email, String displayName) {
-            engine::MainQueue::Get().Post([self, result = SignInResult{status, message, idToken, email, displayName}] {
-                if (self) self->OnSignInFinished(result);
+        [self = Ref(this), attempt = ++_latestAttempt](String status, String message, String idToken, String email,
+                                                       String displayName) {
+            const SignInResult result{status, message, idToken, email, displayName};
+            engine::MainQueue::Get().Post([self, attempt, result] {
+                if (self && self->_latestAttempt == attempt) self->OnSignInFinished(result);
             });
         };
     CallVendor(googleSignIn, "SignIn", {ToValue(onFinished)});
@@ -63,10 +65,12 @@ void MSdkLoginGoogle::Login() {
 
 void MSdkLoginGoogle::Logout() {
     engine::Log::Info("Calling SignOut");
+    ++_latestAttempt;
     CallVendor(googleSignIn, "SignOut");
 }
 
 void MSdkLoginGoogle::OnSignInFinished(const SignInResult& result) {
+    ++_latestAttempt;
     MSdkLoginArgsOnLogin login{.Status = 1};
     if (result.status == "ok") {
         engine::Log::Info(Format("Welcome: {0}!", result.displayName));

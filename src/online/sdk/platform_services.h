@@ -21,6 +21,8 @@ private:
     };
 
     void OnSignInFinished(const SignInResult& result);
+
+    std::int32_t _latestAttempt = 0;  // only its result counts, and none after a logout
 };
 
 // Shares a screenshot through the platform's share sheet.

@@ -41,6 +41,8 @@ struct MSdkPayArgsConsume {
 };
 
 struct MSdkPayArgsOnPayFinish {
+    static constexpr std::string_view unknownProduct = "nil";
+
     bool Success = false;
     String ProductId, OrderId, Receipt, Signature;
 };

@@ -32,6 +32,8 @@ namespace {
 constexpr int maxAttempts = 3;
 constexpr int attemptTimeoutSeconds = 10;
 constexpr float secondsBetweenAttempts = 0.5f;
+// The server recognizes a repeated request by its creation time, which is sent with two decimals.
+constexpr double distinctMilliseconds = 0.02;
 
 // The texts of the prompt after the last attempt.
 constexpr const char* connectionLostText = "80600195";
@@ -82,6 +84,8 @@ struct ServerConnectManager::Request {
 
     const Ref<ProtocolBase> protocol;
     bool isOwned;
+    int timesInFlight = 0;
+    bool isAnswered = false;
 };
 
 void ServerConnectManager::Init() {
@@ -112,7 +116,6 @@ void ServerConnectManager::Add(const Shared<engine::LuaTable>& protocol, bool is
                    TextOf(protocol->Get("pid")), protocol->GetOr<String>("platform", {}));
     request->protocol->m_luaCallBackAction = callback;
     if (!isFail) return _protocolWaitQueue.push_back(std::move(request));
-    // The server recognizes a repeated request by its creation time.
     static_cast<protocol::Api&>(*request->protocol).rty = previousRty;
     _repeatProtocol = std::move(request);
 }
@@ -144,15 +147,15 @@ ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& 
     call.paramDic = std::move(params);
     call.pid = pid;
     call.platform = platform;
-    call.rty = _rty = TimeTool::UnixMillisecondsTimeStamp() - ServerUtil::ServerTimeOffset() * 1000.0;
+    _lastCreated = std::max(TimeTool::UnixMillisecondsTimeStamp(), _lastCreated + distinctMilliseconds);
+    call.rty = _rty = _lastCreated - ServerUtil::ServerTimeOffset() * 1000.0;
     return request;
 }
 
 void ServerConnectManager::Reconnect() {
     HOT_PATCH(ServerConnectManager, Reconnect);
-    if (!_currProtocol) return;
-    _unanswered = nullptr;
-    Send(_currProtocol);
+    if (_unanswered.empty() && _currProtocol) return Send(_currProtocol);
+    for (const RequestPtr& request : std::exchange(_unanswered, {})) Send(_currProtocol = request);
 }
 
 void ServerConnectManager::RepeatSpecialProtocol() {
@@ -163,13 +166,18 @@ void ServerConnectManager::RepeatSpecialProtocol() {
 void ServerConnectManager::ClearAllProtocol() {
     HOT_PATCH(ServerConnectManager, ClearAllProtocol);
     _protocolWaitQueue.clear();
-    if (std::exchange(_unanswered, nullptr)) CloseMaskIfIdle();
+    if (!IsBusy()) return;
+    _unanswered.clear();
+    _currProtocol = nullptr;
+    _session = std::make_shared<Session>();
+    CloseWaiting(_session);
+    CloseMaskIfIdle();
 }
 
 void ServerConnectManager::Update() {
-    if (_unanswered && _isPromptDue && !_cbus->IsClearing) {
+    if (!_unanswered.empty() && _isPromptDue && !_cbus->IsClearing) {
         CallPanels(&ui::UIManager::OpenNetMask);
-        engine::Callback::Run([this] { AskPlayer(); });
+        engine::Callback::Run([this] { AskPlayer(_unanswered.front()->protocol->url); });
     }
     if (!IsBusy() && !_protocolWaitQueue.empty()) SendNext();
     if (!_openWaitingAt || engine::Clock::Get().Time() < *_openWaitingAt) return;
@@ -196,7 +204,10 @@ engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, Reque
         request->isOwned = false;  // the patch may answer it later
         co_return;
     }
-    ++self->_requestsInFlight;
+    // Sent again while it is in flight, it is still one request with one answer.
+    if (++request->timesInFlight == 1) request->isAnswered = false;
+    const SessionPtr session = self->_session;
+    ++session->requestsInFlight;
     self->_openWaitingAt = engine::Clock::Get().Time() + self->timeDelta;
     CallPanels(&ui::UIManager::OpenNetMask);
     try {
@@ -205,16 +216,19 @@ engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, Reque
             self->BeginAttempt(web, *request->protocol);
             co_await *web;
             const String reply = self->ReadReply(*web, request->protocol->url);
-            if (!reply.IsNull()) co_return self->Deliver(request, *web, reply);
+            if (!reply.IsNull()) co_return self->Deliver(request, *web, reply, session);
             co_await engine::Seconds{secondsBetweenAttempts};
         }
     } catch (...) {
-        if (self) self->EndRequest();
+        --request->timesInFlight;
+        if (self) self->EndRequest(session);
         throw;
     }
-    self->_unanswered = request;
-    self->EndRequest();
-    self->AskPlayer();
+    const bool isOver = --request->timesInFlight > 0 || request->isAnswered || session != self->_session;
+    const bool isFirst = !isOver && self->_unanswered.empty();
+    if (!isOver) self->_unanswered.push_back(request);
+    self->EndRequest(session);
+    if (isFirst) self->AskPlayer(request->protocol->url);
 }
 
 void ServerConnectManager::BeginAttempt(std::optional<WebRequest>& web, ProtocolBase& protocol) {
@@ -238,50 +252,51 @@ String ServerConnectManager::ReadReply(const WebRequest& web, const String& url)
     return nullptr;
 }
 
-void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, const String& text) {
+void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, const String& text,
+                                   const SessionPtr& session) {
+    --request->timesInFlight;
+    if (std::exchange(request->isAnswered, true)) return EndRequest(session);
     // A patch that takes the reply over also takes over the mask and the queue.
     if (IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this,
                              Convert<std::vector<Value>>::Box({&web, text})))
         return;
     const Ref self = this;
-    CloseWaiting();  // first, since the callback may open it again for a purchase
+    CloseWaiting(session);  // first, since the callback may open it again for a purchase
     engine::Callback::Run([&] { request->protocol->CallBack(text); });
     if (!self) return;
     if (_currProtocol == request) _currProtocol = nullptr;
-    --_requestsInFlight;
-    CloseMaskIfIdle();
+    --session->requestsInFlight;
+    if (session == _session) CloseMaskIfIdle();
 }
 
 // Between two scenes no panel opens, so the prompt has to wait for the next one.
-void ServerConnectManager::AskPlayer() {
+void ServerConnectManager::AskPlayer(const String& url) {
     _isPromptDue = _cbus->IsClearing;
     if (_isPromptDue) return;
-    const auto retry = [self = Ref(this), request = _unanswered] {
-        self->_currProtocol = request;
-        self->Reconnect();
+    const auto retry = [self = Ref(this)] {
+        if (!self->_unanswered.empty()) self->Reconnect();
     };
     const auto logOut = [] { CBus::Instance().NewLogout(); };
     try {
         const auto* lua = _cbus->Find<LuaManager>();
-        if (lua == nullptr || !lua->OnPromptMax)
-            throw Exception(Format("通信失败，请检查地址：{0}", _unanswered->protocol->url));
+        if (lua == nullptr || !lua->OnPromptMax) throw Exception(Format("通信失败，请检查地址：{0}", url));
         constexpr bool isText = false, isBGClick = false, isLoadingCanvas = false;
         lua->OnPromptMax(connectionLostText, retryText, logOutText, retry, logOut, isText, isBGClick, isLoadingCanvas);
     } catch (...) {
-        _unanswered = nullptr;
+        _unanswered.clear();
         CloseMaskIfIdle();
         throw;
     }
 }
 
-void ServerConnectManager::EndRequest() {
-    CloseWaiting();
-    --_requestsInFlight;
-    CloseMaskIfIdle();
+void ServerConnectManager::EndRequest(const SessionPtr& session) {
+    CloseWaiting(session);
+    --session->requestsInFlight;
+    if (session == _session) CloseMaskIfIdle();
 }
 
-void ServerConnectManager::CloseWaiting() {
-    if (_requestsInFlight > 1) return;
+void ServerConnectManager::CloseWaiting(const SessionPtr& session) {
+    if (session != _session || session->requestsInFlight > 1) return;
     _openWaitingAt.reset();
     CallPanels(&ui::UIManager::CloseNetWaiting);
 }

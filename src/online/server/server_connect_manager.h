@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "data/framework/manager_base.h"
 #include "engine/lua/value.h"
@@ -34,18 +35,24 @@ public:
     // The reply goes to Lua's `Net.Callback`, along with the two callbacks.
     void Add(const String& methodName, RequestParams data, const Value& callBack, const Value& fail);
 
-    void Reconnect();  // resends the current request, if there is one
+    void Reconnect();  // resends what waits for the player, otherwise the current request; an answer counts only once
     void RepeatSpecialProtocol();
-    void ClearAllProtocol();  // drops the queue and a request that waits for the player, not one in flight
+    // For a logout: drops the queue and what waits for the player. A request in flight may still be answered, but holds
+    // up nothing, and the player isn't asked about it.
+    void ClearAllProtocol();
     static engine::Routine SendServerBugData(String bug, String feature, String url);  // unless no player is known
 
-    bool IsBusy() const { return _requestsInFlight > 0 || _unanswered != nullptr; }
+    bool IsBusy() const { return _session->requestsInFlight > 0 || !_unanswered.empty(); }
 
     float timeDelta = 0.5f;  // seconds without a reply until the waiting indicator opens
 
 private:
     struct Request;
     using RequestPtr = std::shared_ptr<Request>;
+    struct Session {  // from one logout to the next
+        int requestsInFlight = 0;
+    };
+    using SessionPtr = std::shared_ptr<Session>;
 
     RequestPtr CreateCall(const String& methodName, RequestParams params, const String& pid, const String& platform);
     void Update();
@@ -54,19 +61,20 @@ private:
     static engine::Routine Post(Ref<ServerConnectManager> self, RequestPtr request);
     void BeginAttempt(std::optional<engine::WebRequest>& web, ProtocolBase& protocol);
     String ReadReply(const engine::WebRequest& web, const String& url) const;  // null if the attempt failed
-    void Deliver(const RequestPtr& request, engine::WebRequest& web, const String& text);
-    void AskPlayer();
-    void EndRequest();
-    void CloseWaiting();  // unless another request needs it
+    void Deliver(const RequestPtr& request, engine::WebRequest& web, const String& text, const SessionPtr& session);
+    void AskPlayer(const String& url);
+    void EndRequest(const SessionPtr& session);
+    void CloseWaiting(const SessionPtr& session);  // unless another request needs it
     void CloseMaskIfIdle() const;
     void StartRoutine(engine::Routine routine) const;
 
     std::deque<RequestPtr> _protocolWaitQueue;
     RequestPtr _currProtocol;
     RequestPtr _repeatProtocol;
-    RequestPtr _unanswered;  // failed, and the player hasn't said yet whether to resend it
-    double _rty = 0;         // of the latest call
-    int _requestsInFlight = 0;
+    std::vector<RequestPtr> _unanswered;  // failed, and the player hasn't said yet whether to resend them
+    SessionPtr _session = std::make_shared<Session>();
+    double _rty = 0;          // of the latest call
+    double _lastCreated = 0;  // the same by the device's clock
     bool _isPromptDue = false;
     std::optional<double> _openWaitingAt;
 };

@@ -10,6 +10,7 @@
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/files/installed_files.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
@@ -22,6 +23,7 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/render/sprite.h"
+#include "engine/time/main_queue.h"
 #include "resources/loading/patched.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
@@ -66,21 +68,17 @@ std::string FindFile(FileType type, std::string_view name) {
 
 std::string PackagedBundle(std::string_view name) { return HotfixSetting::PackagedPath(FileType::Asset, name); }
 
-// Falls back to the packaged bundle if the downloaded one is damaged.
+// What is damaged in a downloaded bundle comes from the packaged one, and the next start downloads the bundle again.
 AssetBundle* OpenBundle(const std::string& path, std::string_view bundleName) {
-    AssetBundle* bundle = AssetBundle::LoadFromFile(path);
     const std::string packaged = PackagedBundle(bundleName);
-    return bundle != nullptr || path == packaged ? bundle : AssetBundle::LoadFromFile(packaged);
-}
-
-// Whether the bundle has the asset, but can't read it.
-bool IsDamaged(const engine::BundleFile& bundle, std::string_view assetName) {
-    try {
-        for (const engine::BundleFile::Entry& entry : bundle.Find(assetName)) bundle.Read(entry);
-        return false;
-    } catch (const Exception&) {
-        return true;
-    }
+    if (path == packaged) return AssetBundle::LoadFromFile(path);
+    const auto report = [file = Format("Asset/{0}", bundleName)] {
+        engine::MainQueue::Get().Post([file] { InstalledFiles::Get().ReportBroken(file); });
+    };
+    AssetBundle* bundle = AssetBundle::LoadFromFile(path, {.path = packaged, .onDamage = report});
+    if (bundle != nullptr) return bundle;
+    report();
+    return AssetBundle::LoadFromFile(packaged);
 }
 
 // Null if it is damaged.
@@ -298,12 +296,6 @@ Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const
     const bool isSprite = &type == &ClassIn(slotOf<engine::Sprite>);
     const std::string_view name = engine::AssetNameOf(iPath);
     Object* asset = isSprite ? TakeSprite(*unit, iPath) : unit->assetBundle->LoadAsset(name, &type);
-    if (asset == nullptr && IsDamaged(unit->assetBundle->File(), name)) {
-        // Replaced as a whole, since its assets refer to each other.
-        unit->Destroy(ABUnit::Unload::KeepAssets);
-        unit->assetBundle = AssetBundle::LoadFromFile(PackagedBundle(unit->bundleName));
-        if (unit->IsLoaded()) asset = unit->assetBundle->LoadAsset(name, &type);
-    }
     if (asset == nullptr && echoOn()) {
         Log::Warning(Format("无法从AB包{0}找到类型{1}的素材{2}", unit->bundleName, type.ShortName(),
                             engine::AssetNameOf(iPath)));

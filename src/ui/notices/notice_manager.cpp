@@ -24,7 +24,8 @@ using engine::WebRequest;
 
 // Throws for a malformed address too, so that callers handle all failures in one place.
 Routine FetchNoticeFile(std::optional<WebRequest>& request, std::string url, WebMethod method) {
-    request.emplace(url, method).Send();
+    request.emplace(url, method).SetStallTimeout(WebRequest::longestSilence);
+    request->Send();
     co_await *request;
     if (!request->Error().empty()) throw Exception(request->Error());
 }

@@ -100,6 +100,8 @@ TEST_F(FileDownloadTest, FailuresAreReported) {
     server.Serve("/silent", {.body = body, .delay = std::chrono::minutes(1)});
     const int usual = std::exchange(engine::WebRequest::longestSilence, 1);
     EXPECT_EQ(intoMemory("/silent", 0), "(02)");
+    server.Serve("/slow", {.body = body, .pausePerByte = std::chrono::milliseconds(50)});
+    EXPECT_EQ(intoMemory("/slow", 0), "(02)");
     engine::WebRequest::longestSilence = usual;
 }
 

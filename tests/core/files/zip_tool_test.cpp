@@ -182,6 +182,22 @@ TEST_F(ZipToolTest, PacksEmptyFoldersColonsAndWithoutCompression) {
     EXPECT_EQ(Text("to/12:30.txt"), text);
 }
 
+TEST_F(ZipToolTest, AnArchiveThatCannotBeWrittenCanBeClosedAgain) {
+    std::filesystem::create_directories(folder / "from");
+    FileTool::Write(folder / "from/a", "a");
+    for (const bool isEmpty : {true, false}) {
+        ZipWriter writer(folder / "late/a.zip", 6);
+        if (!isEmpty) ZipTool::ZipSub(folder / "from", "", writer);
+        FileTool::Write(folder / "late", "in the way");
+        EXPECT_THROW(writer.Close(), Exception);
+        FileTool::DeleteFile(folder / "late");
+        std::filesystem::create_directory(folder / "late");
+        writer.Close();
+        EXPECT_EQ(ZipTool::GettZipSize(folder / "late/a.zip"), isEmpty ? 0 : 1);
+        std::filesystem::remove_all(folder / "late");
+    }
+}
+
 TEST_F(ZipToolTest, ReadsEveryMemberOfAGzipStream) {
     EXPECT_EQ(ZipTool::Decompress(ZipTool::Compress("one, ") + ZipTool::Compress("two")), "one, two");
 }

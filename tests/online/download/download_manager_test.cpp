@@ -134,8 +134,12 @@ TEST_F(Downloads, FailSoonIfTheServerNeverAnswers) {
     const int usual = std::exchange(engine::WebRequest::longestSilence, 1);
     EXPECT_THAT(Download({Target("file", "bytes")}, {.retry = 5, .retryInterval = 0, .timeout = 600}),
                 HasSubstr("NetworkConnectTimeout"));
-    engine::WebRequest::longestSilence = usual;
     EXPECT_EQ(server.Requests().size(), 5u);
+
+    const std::string bytes(1000, 'x');
+    server.Serve("/1.0.1/file", {.body = bytes, .pausePerByte = 50ms});
+    EXPECT_THAT(Download({Target("file", bytes)}, {.retry = 1, .timeout = 600}), HasSubstr("AllRetryFail"));
+    engine::WebRequest::longestSilence = usual;
 }
 
 TEST_F(Downloads, FailWhenTheDiskIsFull) {

@@ -7,6 +7,7 @@
 
 #include "base/registry/class.h"
 #include "base/text/format.h"
+#include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "devtools/console/bm_console_base.h"
 #include "devtools/console/extern_oriv_console.h"
@@ -160,6 +161,17 @@ TEST_F(Patches, WithoutThePublishersSignatureAreRefused) {
         EXPECT_TRUE(game.Said("no valid signature")) << game.faults;
         EXPECT_FALSE(BDHUManager::HasBDID("First") || patches.dll);
     }
+}
+
+TEST_F(Patches, CountOnlyForTheVersionThatTheyName) {
+    game.Start();
+    HotfixSetting::Instance().clientPatchVersion = "1.0.2";
+    Send({{"patch.txt", "// for 1.0.1\r\nOld 11 x"}});
+    Send({{"patch.txt", "// for 1.0.2\r\nRight 11 x"}});
+    Send({{"patch.txt", "// by Ada\r\nAny 11 x"}});
+    EXPECT_FALSE(BDHUManager::HasBDID("Old"));
+    EXPECT_TRUE(BDHUManager::HasBDID("Right") && BDHUManager::HasBDID("Any"));
+    EXPECT_TRUE(game.Said("it is for 1.0.1 and not for 1.0.2"));
 }
 
 TEST_F(Patches, BeforeABadLineStayAndNoFileLeavesTheStorage) {

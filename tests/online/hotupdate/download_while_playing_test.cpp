@@ -58,13 +58,10 @@ TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
     EXPECT_FALSE(launchSplit());
 }
 
-TEST_F(HotUpdate, OfASplitPackageNeedsRoomForTheDescriptionOfTheRest) {
+TEST_F(HotUpdate, OfASplitPackageMakesRoomForTheDescriptionOfTheRest) {
     site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
     FileTool::Write(device / "patch.bin/in the way", "");
-    ASSERT_EQ(UpdateSplitPackage(Launch()), "下载失败，是否重试？ The download failed. Try again?");
-
-    FileTool::DeleteFolder(device / "patch.bin");
-    EXPECT_EQ(game->Confirm(), "started");
+    ASSERT_EQ(UpdateSplitPackage(Launch()), "started");
     EXPECT_EQ(RunInLua("rest.Init() return rest.CompareFile()").TextView(), "4B");
 }
 

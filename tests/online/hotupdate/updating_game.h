@@ -71,9 +71,11 @@ private:
 // One start of the sample game with its hot update. The device's folder may serve several.
 class UpdatingGame : public StartedGame {
 public:
-    UpdatingGame(const std::string& server, std::string deviceFolder, const std::string& publicKey)
+    UpdatingGame(const std::string& server, std::string deviceFolder, const std::string& publicKey,
+                 const std::string& appVersion = "1.0.0")
         : device(std::move(deviceFolder)), _key(publicKey) {
         engine::Application::Get().persistentDataPath = device;
+        engine::Application::Get().version = appVersion;
         engine::AssetStore::Get().OfferPackagedScenes();
         FileTool::Write(packaged / "Script/Main.lua", plainMain);
         GameSetting& setting = GameSetting::Instance();
@@ -142,8 +144,12 @@ inline std::string LuaText(const std::string& expression) {
 
 class HotUpdate : public testing::Test {
 protected:
-    UpdatingGame& Launch() { return game.emplace(site.Url(""), device.path, site.publisher.Public()); }
-    UpdatingGame& LaunchWithoutKey() { return game.emplace(site.Url(""), device.path, ""); }
+    UpdatingGame& Launch(const std::string& appVersion = "1.0.0") {
+        return game.emplace(site.Url(""), device.path, site.publisher.Public(), appVersion);
+    }
+    UpdatingGame& LaunchWithoutKey(const std::string& appVersion = "1.0.0") {
+        return game.emplace(site.Url(""), device.path, "", appVersion);
+    }
 
     void UseBackgroundDownloads() {
         site.platform = "IOS";

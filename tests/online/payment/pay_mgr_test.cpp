@@ -51,6 +51,7 @@ TEST_F(PayMgrTest, EveryStoreResultCallsBackAndOnlySuccessIsConsumedByForce) {
     };
     const Case cases[] = {
         {"OnPayFail", "cancelled", R"("Success":false)", ""},
+        {"OnProductDetailsSusFail", "no such product", R"("Success":false)", ""},
         {"OnPaySuccess", "{damaged", R"("Success":false)", ""},
         {"OnPaySuccess", "{}", R"("Success":true,"ProductId":"nil")", "tryConsume[\"nil\"]\n"},
     };
@@ -61,6 +62,34 @@ TEST_F(PayMgrTest, EveryStoreResultCallsBackAndOnlySuccessIsConsumedByForce) {
         EXPECT_NE(TakeNotes().find(c.result), std::string::npos) << c.text;
         EXPECT_EQ(TakeCalls(billHelper), c.calls);
     }
+}
+
+TEST_F(PayMgrTest, EachOfTwoOpenPurchasesGetsItsOwnResult) {
+    StartSdk(R"("useGooglePay": true)");
+    Lua(R"(
+        pay.InitMgr({})
+        function Buy(good)
+            pay.MainPay('{"goodId": "' .. good .. '"}', function(result) Note(good, result:match('Success": (%a+)')) end)
+        end)");
+    const auto pay = [](const std::string& good) {
+        Send("PlayBillingListener", "OnPaySuccess",
+             (R"({"goodId": ")" + good + R"(", "receipt": ")" + good + R"("})").c_str());
+    };
+    Lua(R"(Buy("gems") Buy("crown"))");
+    Send("PlayBillingListener", "OnPayFail", "refused");
+    pay("gems");
+    EXPECT_EQ(TakeNotes(), "crown false gems true ");
+
+    Lua(R"(Buy("crown") pay.CallAndroidAlipay(error, ""))");
+    pay("gems");
+    pay("crown");
+    pay("crown");
+    EXPECT_EQ(TakeNotes(), "restored gems crown true restored crown ");
+
+    Lua("PayHelper.OnRestoreCharge = nil");
+    CBus::Instance().Get<LuaManager>().InitLuaDelegate();
+    pay("gems");
+    EXPECT_TRUE(Said("PayHelper.OnRestoreCharge"));
 }
 
 TEST_F(PayMgrTest, APurchaseGoesToTheMainStoreAndAnOlderOneOfAnotherIsRestored) {
@@ -111,6 +140,7 @@ TEST_F(PayMgrTest, AChannelGetsTheParsedOrderAndItsSuccessMayBeDelayed) {
 
     sdk.OnPayByChannel({.Status = 0});
     sdk.OnPayByChannel({.Status = 3});
+    Lua("pay.CallChannelPay(error, '{}')");
     game.app.Frames(110);
     EXPECT_EQ(TakeNotes(), "3 ");
     game.app.Frames(20);
@@ -129,7 +159,7 @@ TEST_F(PayMgrTest, AXokPurchaseWaitsUntilItsResult) {
 
 TEST_F(PayMgrTest, WalletOrdersGoThroughTheHelperClassAndStayOutOfTheLog) {
     StartSdk();
-    Lua(R"(pay.InitWxPay("app", "shop") pay.CallAndroidWxPay(error, "p", "n", "t", "s1gned"))");
+    Lua(R"(pay.InitWxPay("app", "shop") pay.CallAndroidWxPay(Note, "p", "n", "t", "s1gned"))");
     EXPECT_EQ(LastArguments()[0].Integer(), 7);
     EXPECT_EQ(
         LastArguments()[1].Text(),

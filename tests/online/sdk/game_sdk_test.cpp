@@ -172,6 +172,34 @@ TEST_F(GameSdkTest, TheSelectedLoginAnswersAndALogoutReachesAll) {
     EXPECT_EQ(TakeNotes(), "out ");
 }
 
+TEST_F(GameSdkTest, ALateSignInReachesNobodyElseAndNotAfterALogout) {
+    Install({"GoogleSignIn"});
+    GameSdkMonoMgr& sdk = StartSdk(R"("useGoogleLogin": true)");
+    const auto signIn = [](const char* code) {
+        Lua(code);
+        return Shared(LastArguments()[0].GetCallable());
+    };
+    const auto first = signIn(R"(sdk.SelectLogin("google", error))");
+    const auto second = signIn(R"(sdk.SelectLogin("google", Note))");
+    const auto answer = [&](const Shared<Callable>& done, const char* name) {
+        done->Call(std::vector<Value>{"ok", "", "", name, ""});
+        game.app.Frame();
+    };
+    answer(first, "ada");
+    EXPECT_EQ(TakeNotes(), "");
+    answer(second, "bob");
+    EXPECT_NE(TakeNotes().find("bob"), std::string::npos);
+
+    const auto third = signIn(R"(sdk.SelectLogin("google", error))");
+    Lua("sdk.Login(error)");
+    answer(third, "ada");
+    const auto fourth = signIn(R"(sdk.SelectLogin("google", error))");
+    Lua("sdk.Logout()");
+    sdk.OnLoginByChannel({});
+    answer(fourth, "ada");
+    EXPECT_FALSE(Said("rror")) << game.said;
+}
+
 TEST_F(GameSdkTest, APatchCanBringTheShareAndPushSdks) {
     struct Poster final : AMSdkShare {
         String GetFlag() const override { return "poster"; }

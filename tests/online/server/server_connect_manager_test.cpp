@@ -1,6 +1,7 @@
 #include "online/server/server_connect_manager.h"
 
 #include <future>
+#include <set>
 
 #include "core/files/zip_tool.h"
 #include "core/hotpatch/bdhu_manager.h"
@@ -128,6 +129,42 @@ TEST_F(ServerTest, LoggingOutAtThePromptFreesTheQueue) {
     RunUntilIdle();
     EXPECT_EQ(TakeNotes(), "after ");
     EXPECT_FALSE(IsShown("NetMask"));
+}
+
+TEST_F(ServerTest, ALogoutLeavesAHangingRequestBehind) {
+    server.Serve("/info/", {.status = 500, .delay = std::chrono::milliseconds(300)});
+    Lua(R"(prompt = nil server:Add(protocols:CreateProtocol(3)))");
+    RunUntil([&] { return server.Requests().size() == 1; });
+    Lua(R"(server:ClearAllProtocol() Call("newcomer"))");
+    RunUntilIdle();
+    EXPECT_EQ(TakeNotes(), "newcomer ");
+    EXPECT_EQ(server.Requests().size(), 2u) << "the old request is still waiting";
+    RunUntil([&] { return server.Requests().size() == 4; });
+    game.app.Frames(60);
+    EXPECT_TRUE(Lua("return prompt == nil")[0].Bool());
+}
+
+TEST_F(ServerTest, EachRequestIsAnsweredOnceHoweverOftenItIsSent) {
+    failuresLeft = 6;
+    Lua(R"(Call("queued") Call("urgent", {}, nil, true))");
+    game.app.Frame();
+    Lua("server:RepeatSpecialProtocol()");
+    RunUntilPrompt();
+    RunUntil([&] { return failuresLeft == 0; });
+    game.app.Frames(60);
+    EXPECT_EQ(TakeNotes(), "80600195 80600068 80600067 ") << "one prompt for both";
+    Lua("prompt.retry() prompt.retry() server:Reconnect()");
+    RunUntilIdle();
+    std::string notes = TakeNotes();
+    EXPECT_TRUE(notes == "queued urgent " || notes == "urgent queued ") << notes;
+}
+
+TEST_F(ServerTest, RequestsOfOneMomentHaveTheirOwnCreationTimes) {
+    Lua(R"(for _ = 1, 100 do Call("next", {}, function() end) end)");
+    RunUntilIdle();
+    std::set<std::string> times;
+    for (const auto& request : server.Requests()) times.insert(FieldOf(request.body, "rty"));
+    EXPECT_EQ(times.size(), 100u);
 }
 
 TEST_F(ServerTest, ThePromptSurvivesSceneChanges) {

@@ -13,7 +13,8 @@ using engine::SkeletonGraphic;
 constexpr const char* catSkeleton = R"({"class": "Engine.SkeletonData", "bones": [{"name": "body", "parent": ""}],
     "slots": [{"name": "fur", "bone": "body", "attachment": "fur"}],
     "skins": [{"name": "default", "entries": [{"slot": 0, "name": "fur", "attachment": {"size": [700, 100]}}]}],
-    "motions": [{"name": "idle", "length": 0.5}, {"name": "wave", "length": 0.5}, {"name": "bow", "length": 0.5}]})";
+    "motions": [{"name": "idle", "length": 0.5}, {"name": "wave", "length": 0.5}, {"name": "bow", "length": 0.5},
+                {"name": "blink"}]})";  // a single frame
 
 constexpr const char* catWithEffects = R"({"name": "Stage", "children": [
     {"name": "Cat", "components": [{"class": "Engine.MeshRenderer"},
@@ -103,6 +104,12 @@ TEST_F(Figures, CompletionCallbacksRunOnceAndCanBeChained) {
     game.app.Frames(40);
     EXPECT_TRUE(figure.SetClickAction("bow", {}));
     EXPECT_EQ(TakeNotes(), "first ");
+    figure.StopAction();
+    game.app.Frames(2);
+    EXPECT_TRUE(figure.SetClickAction("blink", [&] { Note("blinked"); })) << "an interrupted tap is over";
+    game.app.Frames(2);
+    EXPECT_TRUE(figure.SetClickAction("bow", {}));
+    EXPECT_EQ(TakeNotes(), "blinked ");
 }
 
 TEST_F(Figures, AFadeOutEndsTransparent) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/routines/coroutine_manager.h"
+#include "engine/net/web_request.h"
 #include "engine/render/picture_file.h"
 #include "engine/testing/loopback_server.h"
 #include "tests/damage.h"
@@ -78,6 +79,13 @@ TEST_F(NoticeManagerTest, APictureIsDownloadedAgainOnlyWhenAHeaderChanges) {
         server.Serve("/poster", c.page);
         EXPECT_EQ(FetchWidth(c.width % 2 == 0 ? url : '"' + url + '"', c.isNeedDown), c.width) << c.name;
     }
+}
+
+TEST_F(NoticeManagerTest, ASilentServerGivesNull) {
+    const int usual = std::exchange(engine::WebRequest::longestSilence, 1);
+    server.Serve("/poster", {.body = Png(1), .delay = std::chrono::minutes(1)});
+    EXPECT_EQ(FetchWidth(url), noPicture);
+    engine::WebRequest::longestSilence = usual;
 }
 
 TEST_F(NoticeManagerTest, BadAddressesAndADamagedCacheGiveNull) {

@@ -16,14 +16,18 @@ function Shop.Redeem()
     Net.Call("shop.verify", purchase.proof, Settle, Settle) -- it refuses a receipt that has counted
 end
 
+-- The store's result may be a refusal, which names no product.
+function Shop.TakePurchase(result, receipt, signature)
+    if Net.Decode(result).Success ~= "true" then return end
+    Shop.purchase = {result = result, proof = {receipt = receipt, signature = signature}}
+    Shop.Redeem()
+end
+
 function Shop.BuyGems()
     pay.InitMgr({"gems"})
     Net.Call("shop.order", {goodId = "gems"}, function(order)
         local good = ('{"goodId": "gems", "orderId": "%s"}'):format(order.orderId)
-        pay.MainPay(good, function(result, receipt, signature)
-            Shop.purchase = {result = result, proof = {receipt = receipt, signature = signature}}
-            Shop.Redeem()
-        end)
+        pay.MainPay(good, Shop.TakePurchase)
     end)
 end
 

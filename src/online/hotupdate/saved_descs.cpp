@@ -1,0 +1,85 @@
+#include "online/hotupdate/saved_descs.h"
+
+#include "base/error/exception.h"
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/files/update_journal.h"
+#include "online/download/hotfix_log.h"
+
+namespace rail::online {
+
+using engine::Log;
+
+namespace {
+
+// Null if it can't be read, or belongs to another version.
+Shared<VO_hotfixDesc> FindInstalledDesc(std::string_view name, const String& version,
+                                        const InstalledFiles::List& signedFiles) {
+    try {
+        auto desc = ReadSavedDesc(name, signedFiles);
+        return desc && desc->patchVersion == version ? desc : nullptr;
+    } catch (const Exception& error) {
+        Log::Info(Format("The installed {0} description isn't used: {1}", name, error.Message()));
+        return nullptr;
+    }
+}
+
+}  // namespace
+
+Shared<VO_hotfixDesc> ReadDesc(std::string_view name, const std::string& bytes,
+                               const InstalledFiles::List& signedFiles) {
+    LogHotfix("{0}Desc解析前体积{1}", name, bytes.size());
+    if (signedFiles != nullptr && !signedFiles->Matches(HotfixSetting::Instance().hashListName, bytes)) {
+        throw InvalidOperationException("the publisher hasn't signed it");
+    }
+    auto desc = VO_hotfixDesc::Deserilize(name, VO_hotfixDesc::Uncompress(bytes));
+    desc->signedFiles = signedFiles;
+    return desc;
+}
+
+Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name, const InstalledFiles::List& signedFiles) {
+    const std::string path = Format("{0}/{1}.bin", GameSetting::Instance().GetPatchPath(), name);
+    const std::optional<std::string> bytes = FileTool::Read(path);
+    if (!bytes) Log::Info("读取desc.bin文件不存在: " + path);
+    return bytes ? ReadDesc(name, *bytes, signedFiles) : nullptr;
+}
+
+InstalledDescs InstalledDescs::Read(const InstalledFiles::Lists& signedFiles) {
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    return {.package = FindInstalledDesc(packageName, versions.clientPackageVersion, signedFiles.package),
+            .patch = FindInstalledDesc(patchName, versions.clientPatchVersion, signedFiles.patch)};
+}
+
+bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    if (versions.clientPatchVersion == versions.clientPackageVersion) return false;  // nothing was replaced
+    if (!patch || !package) return true;  // installed by an older app, which didn't save them
+    const auto returns = [&](std::string_view path) { return package->Lists(path) && !next.Lists(path); };
+    for (const auto& file : patch->files) {
+        if (returns(file.Key())) return true;
+    }
+    for (const auto& asset : patch->jabItemInfoDic) {
+        if (returns(asset.Key())) return true;
+    }
+    for (const auto& archive : package->files) {
+        if (patch->Overrides(archive.Key()) && !next.Overrides(archive.Key())) return true;
+    }
+    return false;
+}
+
+std::set<std::string> InstalledDescs::FilesOnTop() const {
+    std::set<std::string> paths;
+    if (patch) patch->AddPaths(paths);
+    for (std::string& path : UpdateJournal::StaleFiles()) paths.insert(std::move(path));
+    for (const auto& [name, bytes] : UpdateJournal::BegunRecords()) {
+        if (!name.ends_with(".bin") || bytes.empty()) continue;
+        try {
+            ReadDesc(name, bytes, nullptr)->AddPaths(paths);
+        } catch (const Exception& error) {
+            Log::Info(Format("The {0} of an unfinished update isn't used: {1}", name, error.Message()));
+        }
+    }
+    return paths;
+}
+
+}  // namespace rail::online
