@@ -69,7 +69,7 @@ void BattleFixture::Launch() {
 
 void BattleFixture::End() {
     OEF::Instance().RecycleProducts();
-    OEF::Instance().isSysPause = false;
+    OEF::Instance().SetSysPause(false);
     CBus::Instance().Clear();
 }
 

@@ -121,7 +121,8 @@ void TrainScene::Awake() {
     AddMissingManager<train::SliceSceneManager>();
     AddMissingManager<train::TrainEnvirParamManager>();
     for (const Ref<ManagerBase>& manager : sceneAddManager) manager->InitParams();
-    OEF::Instance().isSysPause = OEF::Instance().isEffectPause = false;
+    OEF::Instance().pauses.Clear();
+    OEF::Instance().isEffectPause = false;
 
     displayManager = CBus::Instance().Find<DisplayManager>();
     if (displayManager) WatchMap();

@@ -54,12 +54,12 @@ void BattleControlManager::Pause(bool isPause) {
     HOT_PATCH(BattleControlManager, Pause, isPause);
     OEF& driver = OEF::Instance();
     // Others may have ended the driver's pause but not that of the views, such as a tutorial behind the pause panel.
-    if (isPause ? !driver.isSysPause : driver.isSysPause || _isViewPaused) {
+    if (isPause ? !driver.IsSysPause() : driver.IsSysPause() || _isViewPaused) {
         PauseTweens(isPause);
         PauseScenery(isPause);
         _isViewPaused = isPause;
     }
-    driver.isSysPause = isPause;
+    driver.SetSysPause(isPause);
 }
 
 std::int32_t LogicalStep() {

@@ -180,7 +180,7 @@ void VerificationServerMain::Update() {
 
 void VerificationServerMain::ClearBattle() {
     OEF::Instance().RecycleProducts();
-    OEF::Instance().isSysPause = false;
+    OEF::Instance().pauses.Clear();
     _cbus.Clear();
 }
 

@@ -113,7 +113,7 @@ void DescribeFrame(ClassRegistry& classes) {
         .Method("GetCurrentTarget", &OEF::GetCurrentTarget)
         .ReadOnlyField("debug_lastFixedUpdateTime", &OEF::debug_lastFixedUpdateTime)
         .ReadOnlyField("debug_lastUpdateTime", &OEF::debug_lastUpdateTime)
-        .Field("isSysPause", &OEF::isSysPause)
+        .Property("isSysPause", &OEF::IsSysPause, &OEF::SetSysPause)
         .Field("isEffectPause", &OEF::isEffectPause)
         .Field("debug_efficient_oneoff", &OEF::debug_efficient_oneoff)
         .ReadOnlyField("currentFrame", &OEF::currentFrame)

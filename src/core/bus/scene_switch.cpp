@@ -185,7 +185,8 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
     }
     resources.StopPreload();
     if (GameSetting::Instance().runMode != "trainSceneDebug") Clear();
-    OEF::Instance().isSysPause = OEF::Instance().isEffectPause = false;
+    OEF::Instance().pauses.Clear();
+    OEF::Instance().isEffectPause = false;
     if (const String leftPath = BundlePathOf(leftScene); !leftPath.IsNullOrEmpty()) {
         resources.UnloadScene(leftPath, leftScene);
     } else if (!IsClearing) {

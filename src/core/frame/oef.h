@@ -12,6 +12,7 @@
 #include "base/object/object.h"
 #include "base/object/ref.h"
 #include "base/object/shared.h"
+#include "base/waiting/holders.h"
 #include "data/framework/linked_list.h"
 
 namespace rail {
@@ -75,6 +76,9 @@ public:
     void UpdateCantPauseLink(std::string* timings = nullptr) { Walk(CantPause, timings); }
     void UpdateUpdateLink();
 
+    bool IsSysPause() const { return pauses.IsHeld(); }
+    void SetSysPause(bool isPause) { pauses.Set(*this, isPause); }  // the one pause that scripts and panels share
+
     void Clear();  // aborts a running iteration; nothing runs until the next fixed step ends
     void Destory();
 
@@ -83,7 +87,7 @@ public:
     std::int32_t currentFrame = 0;  // fixed steps completed
     std::int32_t synFrame = 0;      // runs of the time-scalable list
     std::int32_t renderFrame = 0;
-    bool isSysPause = false;
+    Holders pauses;  // each pauser holds it for itself, so that nobody ends another's pause
     bool isEffectPause = false;
     Product* debuggingObject = nullptr;       // the last product processed, for error reports
     std::int32_t debug_efficient_oneoff = 0;  // how many upcoming fixed steps to profile and log
@@ -106,7 +110,7 @@ private:
     };
     enum ListKind : std::uint8_t { Default, TimeScalable, CantPause, PerFrame, ListCount };  // in the order of removal
 
-    bool IsPaused() const { return isSysPause || isEffectPause; }
+    bool IsPaused() const { return IsSysPause() || isEffectPause; }
     void AddTo(ListKind kind, Object& target, Step step);
     void Walk(ListKind kind, std::string* timings);
     static void RunTimed(const Step& step, std::string& timings);

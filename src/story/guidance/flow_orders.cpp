@@ -24,7 +24,7 @@ using battle::Peers;
 class OrderPauseGame : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderPauseGame, OnStart);
-        OEF::Instance().isSysPause = true;
+        OEF::Instance().pauses.Set(Guidances(), true);
         Peers().events->Broadcast(Events::BattleStatus_Pause);
     }
 };
@@ -32,7 +32,7 @@ class OrderPauseGame : public OrderBase {
 class OrderCancelPause : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderCancelPause, OnStart);
-        OEF::Instance().isSysPause = false;
+        OEF::Instance().pauses.Set(Guidances(), false);
     }
 };
 

@@ -104,7 +104,7 @@ class OrderPlayVideo : public ProductOf<OrderPlayVideoCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderPlayVideo, OnStart);
         const auto onStopped = [end = Await()] {
-            OEF::Instance().isSysPause = false;
+            OEF::Instance().pauses.Set(Guidances(), false);
             end();
         };
         _cbus->Get<ui::VideoManager>().Play(ca().videoUrl, {.callback = onStopped});

@@ -76,16 +76,7 @@ void VideoManager::Update() {
     const std::int64_t total = std::int64_t{_options.fadeInFrame} + _options.duration + _options.fadeOutFrame;
     if (!_uiVideo || (_options.duration >= 1 && _currentFrame >= total)) return Stop();
     const std::int64_t intoPause = _currentFrame++ - _options.pauseStartFrame;
-    SetPausing(intoPause > 0 && intoPause <= _options.pauseFrame);
-}
-
-void VideoManager::SetPausing(bool isPausing) {
-    bool& isSysPause = OEF::Instance().isSysPause;
-    if (isPausing && !isSysPause) {
-        isSysPause = _isPausing = true;
-    } else if (!isPausing && _isPausing) {
-        isSysPause = _isPausing = false;
-    }
+    OEF::Instance().pauses.Set(*this, intoPause > 0 && intoPause <= _options.pauseFrame);
 }
 
 void VideoManager::AfterStop() {
@@ -94,7 +85,7 @@ void VideoManager::AfterStop() {
 }
 
 void VideoManager::RemoveVideo() {
-    SetPausing(false);
+    OEF::Instance().pauses.Set(*this, false);
     _isVideoPlayerPlaying = false;
     _currentFrame = 0;
     UIVideo* video = std::exchange(_uiVideo, nullptr).Get();

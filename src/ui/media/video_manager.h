@@ -39,14 +39,12 @@ public:
 private:
     UIVideo* CreateVideo();
     void Update();
-    void SetPausing(bool isPausing);
     void AfterStop();
     void RemoveVideo();
 
     PlayOptions _options;
     Ref<UIVideo> _uiVideo;
     bool _isVideoPlayerPlaying = false;  // from preparation to the end
-    bool _isPausing = false;             // the system pause is this manager's
     std::int64_t _currentFrame = 0;
 };
 

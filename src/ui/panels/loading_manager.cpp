@@ -148,7 +148,7 @@ void LoadingManager::RemoveSceneInfo(const SceneInfo& sceneInfo) {
 
 void LoadingManager::Pause(bool isPause) {
     HOT_PATCH(LoadingManager, Pause, isPause);
-    OEF::Instance().isSysPause = isPause;
+    OEF::Instance().pauses.Set(*this, isPause);
 }
 
 std::span<const String> LoadingManager::GCWhiteAry() {

@@ -149,7 +149,7 @@ void UIManager::PlayBgm(const String& prefabUrl) {
 
 void UIManager::Pause(bool isPause) {
     HOT_PATCH(UIManager, Pause, isPause);
-    OEF::Instance().isSysPause = isPause;
+    OEF::Instance().SetSysPause(isPause);
 }
 
 void UIManager::OpenURL(const String& url) {

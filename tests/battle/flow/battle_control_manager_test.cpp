@@ -126,7 +126,7 @@ TEST_F(BattleControl, AnotherPlayersLevelIsLostAfterHalfAnHourEvenWhilePaused) {
     EXPECT_FALSE(Peers().levels->IsGameOver());
     RunLua("assert(prompts == 1) giveUp()");
     EXPECT_FALSE(RunToEnd().isWin);
-    EXPECT_FALSE(OEF::Instance().isSysPause);
+    EXPECT_FALSE(OEF::Instance().IsSysPause());
 }
 
 TEST_F(BattleControl, ScriptsReachTheTeamsByNumber) {

@@ -47,7 +47,7 @@ TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     ASSERT_TRUE(Reach("Battle"));
     app.Frames(137);
     EXPECT_TRUE(bus.IsInBattleScene());
-    EXPECT_FALSE(OEF::Instance().isSysPause);
+    EXPECT_FALSE(OEF::Instance().IsSysPause());
     EXPECT_EQ(Peers().levels->currentEnemyWave(), 0);
 
     bus.Get<ui::LoadingManager>().isLoading = false;

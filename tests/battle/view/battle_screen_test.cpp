@@ -338,7 +338,7 @@ TEST_F(BattleScreenTest, EveryMoveEndsWithItsWidgetInTheHandOrThePool) {
         EXPECT_EQ(widget.LocalPosition(), BattleUIConfig::GetCardPositionByCardIndex(5, i).position);
         EXPECT_EQ(widget.LocalScale(), (engine::Vector3{1, 1, 1}));
     }
-    EXPECT_TRUE(OEF::Instance().isSysPause) << "no card may resume a battle that the player has paused";
+    EXPECT_TRUE(OEF::Instance().IsSysPause()) << "no card may resume a battle that the player has paused";
 }
 
 TEST_F(BattleScreenTest, AReusedWidgetBearsTheNameOfItsNewCard) {
@@ -370,7 +370,7 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     control.chooseCardPanelCardNum = 2;
     Post(CardViewAction::CreateToGrave, *team().cardSystem().deck.last());
     app.Frames(30);
-    ASSERT_TRUE(screen().choice.IsActive() && OEF::Instance().isSysPause);
+    ASSERT_TRUE(screen().choice.IsActive() && OEF::Instance().IsSysPause());
     EXPECT_EQ(Node("TeamCards/TeamCard2").LocalPosition().x, 197);
     EXPECT_FALSE(IsShown("TeamCards/TeamCard1"));
 
@@ -385,7 +385,7 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     app.Frames(30);
     EXPECT_EQ(second->pile(), &team().cardSystem().hand);
     EXPECT_EQ(Peers().replays->replay.operationLogList.size(), 1u);
-    EXPECT_FALSE(screen().choice.IsActive() || OEF::Instance().isSysPause);
+    EXPECT_FALSE(screen().choice.IsActive() || OEF::Instance().IsSysPause());
 }
 
 TEST_F(BattleScreenTest, TheChoiceClosesAlsoWhenThePickMovesNoCard) {

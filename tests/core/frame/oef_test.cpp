@@ -82,9 +82,9 @@ TEST_F(OEFTest, DelayedCallsCountRunsOfTheirList) {
     const auto cancelled = oef.DelayCall(0, [this] { written += "cancelled"; });
     oef.Remove(*cancelled);
     EXPECT_EQ(Step(), "");
-    oef.isSysPause = true;
+    oef.SetSysPause(true);
     EXPECT_EQ(Step(), "unpaused");
-    oef.isSysPause = false;
+    oef.SetSysPause(false);
     EXPECT_EQ(Step(), "");
     EXPECT_EQ(Step(), "scaled");
     EXPECT_EQ(Step(), "");

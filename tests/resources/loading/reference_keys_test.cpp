@@ -117,7 +117,7 @@ TEST_F(ReferenceKeys, AreCollectedEveryTenSecondsIfAnythingChanged) {
         game.app.Frame(seconds);
         OEF::Instance().FixedUpdate();
     };
-    OEF::Instance().isSysPause = true;
+    OEF::Instance().SetSysPause(true);
     Load("a/x", nullptr);
     passSeconds(19);
     EXPECT_TRUE(game.IsLoaded("a.asset")) << "the first 20 seconds belong to the start";

@@ -38,7 +38,7 @@ protected:
         app.Frames(60);
     }
 
-    static void SetPaused(bool isPaused) { OEF::Instance().isSysPause = isPaused; }
+    static void SetPaused(bool isPaused) { OEF::Instance().pauses.Set(Guidances(), isPaused); }  // as lessons do
     static battle::CardSystem& cards() { return team().cardSystem(); }
     static std::int32_t CardIdAt(std::int32_t handIndex) {
         return Ref(cards().GetCardPropertyByHandIndex(handIndex))->card()->ca().id;

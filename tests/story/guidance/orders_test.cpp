@@ -335,9 +335,9 @@ TEST_F(GuidanceOrders, EndingThePauseBehindThePlayersPausePanelFreezesNothing) {
 TEST_F(GuidanceOrders, AVideoIsAwaitedAndEndsThePause) {
     const OrderBase& video = StartOrder("OrderPlayVideo", "videoUrl=Video/CV_Japanese/Hotfix/Intro");
     app.Frames(19 * 10, 0.1);
-    EXPECT_TRUE(!video.isEnd && OEF::Instance().isSysPause);
+    EXPECT_TRUE(!video.isEnd && OEF::Instance().IsSysPause());
     app.Frames(15, 0.1);
-    EXPECT_TRUE(video.isEnd && !OEF::Instance().isSysPause);
+    EXPECT_TRUE(video.isEnd && !OEF::Instance().IsSysPause());
 }
 
 TEST_F(GuidanceOrders, AMixerOrderEndsItsDelayAfterTheShortestFade) {

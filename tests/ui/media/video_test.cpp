@@ -98,7 +98,7 @@ TEST_F(VideoTest, AMissingClipIsNamedAndCompletesAtOnce) {
 
 TEST_F(VideoTest, FadesInEqualStepsWhileTheGameIsPaused) {
     UIVideo& video = AddVideo();
-    OEF::Instance().isSysPause = true;
+    OEF::Instance().SetSysPause(true);
     video.DoFade(0, 0.5f, 1, Note("set "));
     video.DoFade(2, 1, -1, Note("faded "));
     std::vector<float> alphas;
@@ -138,13 +138,13 @@ TEST_F(VideoTest, AFullScreenVideoPausesTheGameForItsWindowAndEndsByCount) {
     std::string steps;
     for (int i = 0; i < 10; ++i) {
         game.app.Step();
-        steps += !calls.empty() ? 'e' : OEF::Instance().isSysPause ? 'P' : '.';
+        steps += !calls.empty() ? 'e' : OEF::Instance().IsSysPause() ? 'P' : '.';
     }
     EXPECT_EQ(steps, "...PPP..ee");
 
-    OEF::Instance().isSysPause = true;
+    OEF::Instance().SetSysPause(true);
     ExpectNothingLeft();
-    EXPECT_TRUE(OEF::Instance().isSysPause) << "somebody else's pause";
+    EXPECT_TRUE(OEF::Instance().IsSysPause()) << "somebody else's pause";
     EXPECT_EQ(calls, "over");
 }
 
@@ -153,7 +153,7 @@ TEST_F(VideoTest, EveryFullScreenVideoCallsBackOnce) {
     Videos().Play("Film", {.callback = Note("replaced ")});
     Videos().Play("Film", {.callback = Note("ended "), .pauseFrame = 1000});
     game.app.Frames(130);
-    EXPECT_FALSE(OEF::Instance().isSysPause);
+    EXPECT_FALSE(OEF::Instance().IsSysPause());
     canvas.name = "Gone";
     Videos().Play("Film", {.callback = Note("no canvas")});
     EXPECT_EQ(calls, "missing replaced ended no canvas");

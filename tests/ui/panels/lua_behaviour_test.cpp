@@ -214,7 +214,7 @@ TEST(LoadingManager, ShowsTheMeanProgressAndPausesTheGame) {
     std::string calls;
     loading.OpenLoading(
         "", "", [&] { calls += "opened "; }, "");
-    EXPECT_TRUE(OEF::Instance().isSysPause);
+    EXPECT_TRUE(OEF::Instance().IsSysPause());
     EXPECT_EQ(calls, "");
     game.app.Frames(10);
 
@@ -226,7 +226,7 @@ TEST(LoadingManager, ShowsTheMeanProgressAndPausesTheGame) {
 
     loading.CloseLoading([&] { calls += "closed "; });
     loading.CloseLoading([&] { calls += "again "; });
-    EXPECT_FALSE(loading.isLoading || OEF::Instance().isSysPause);
+    EXPECT_FALSE(loading.isLoading || OEF::Instance().IsSysPause());
     EXPECT_NE(engine::GameObject::Find("loadingCanvas/Loading"), nullptr);
     game.app.Frames(10);
     EXPECT_EQ(calls, "opened closed ");

@@ -161,7 +161,7 @@ private:
 
     // Sets the speed, because an animator that is disabled loses its state.
     void UpdateUIEffectPrivate() override {
-        if (ca().isPauseAnimator && _animator) _animator->speed = OEF::Instance().isSysPause ? 0 : 1;
+        if (ca().isPauseAnimator && _animator) _animator->speed = OEF::Instance().IsSysPause() ? 0 : 1;
     }
 
     void FillScreen() {

@@ -211,7 +211,7 @@ private:
 
     void UpdateUIEffectPrivate() override {
         HOT_PATCH(EffectPause, UpdateUIEffectPrivate);
-        if (isExcute() && !OEF::Instance().isSysPause && --_frameIndex <= 0) OnEnd();
+        if (isExcute() && !OEF::Instance().IsSysPause() && --_frameIndex <= 0) OnEnd();
     }
 
     std::int32_t _frameIndex = 0;  // steps left

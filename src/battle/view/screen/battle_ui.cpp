@@ -160,7 +160,7 @@ void BattleUI::FightEnd() {
 void BattleUI::HandleTouch() {
     if (const CardWidget* pressed = cardUse.PressedCard(); pressed != nullptr && hand.IsBanCardView(*pressed))
         cardUse.RestoreChosenCard();
-    if (cardUse.IsHeldByPlayer() && OEF::Instance().isSysPause) overlays.ShowGroundArea(true);
+    if (cardUse.IsHeldByPlayer() && OEF::Instance().IsSysPause()) overlays.ShowGroundArea(true);
     if (!Peers().replays->isReplay) UpdateUseCard();
     if (engine::Input::Get().WasButtonPressed()) Peers().events->Broadcast(Events::GuildanceCondition_MouseDown);
 }

@@ -162,11 +162,11 @@ TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
 
     EffectBase& inFlight = Show("拖尾", "prefabUrl=Fx/Sparks");
     Step();
-    OEF::Instance().isSysPause = true;  // as a tutorial pauses the game
+    OEF::Instance().SetSysPause(true);  // as a tutorial pauses the game
     Peers().events->Broadcast(Events::BattleStatus_Pause);
     Step();
     EXPECT_TRUE(Part<ParticleSystem>(inFlight).IsPaused());
-    OEF::Instance().isSysPause = false;
+    OEF::Instance().SetSysPause(false);
     Step();
     EXPECT_TRUE(Part<ParticleSystem>(inFlight).IsPlaying());
 

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "base/object/ref.h"
+
+namespace rail {
+
+// Who holds what several may hold at once, such as a pause, a lock or muted music. It lasts until the last one lets
+// go; a destroyed holder has let go.
+class Holders {
+public:
+    // Repeated calls count once.
+    void Set(const Object& holder, bool holds) {
+        std::erase_if(_holders, [&](const Holder& other) { return !other || other == &holder; });
+        if (holds) _holders.emplace_back(holder);
+    }
+    void Clear() { _holders.clear(); }
+
+    bool IsHeld() const {
+        return std::ranges::any_of(_holders, [](const Holder& holder) { return bool(holder); });
+    }
+    bool IsHeldBy(const Object& holder) const { return std::ranges::count(_holders, &holder) > 0; }
+
+private:
+    using Holder = Ref<const Object>;
+
+    std::vector<Holder> _holders;
+};
+
+}  // namespace rail
