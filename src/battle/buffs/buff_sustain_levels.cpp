@@ -148,7 +148,7 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
 // Without the events of a dispel: only the attributes are announced.
 void BuffSustain::EndEarly() {
     if (IsOver()) return;
-    if ((Level > 0 || _appliedLevel > 0) && !_skillRateValues.empty()) {
+    if ((Level != 0 || _appliedLevel != 0) && !_skillRateValues.empty()) {
         ChangeLevelSilently(-Level);
         AnnounceAttributeChange();
     }

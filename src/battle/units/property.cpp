@@ -95,29 +95,36 @@ void Property::SetAttributeBase(std::int64_t numSN, AttributeName type, NumType 
 }
 
 void Property::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
-    const std::int64_t hpPercentSN = type == Own::HpMax ? GetHpPercentSN() : 0;
     const NumType layer = LayerOf(type, numType);
-    PropertyUnit& unit = Take(type);
-    bool isChanged = false;
-    if (IsMultiplier(type) && layer == NumType::Number) {
-        isChanged = numSN != one;
-        if (isChanged) unit.SetValue(SafeMath::Multiplication(numSN, unit.baseNumber_SN()), layer);
-    } else {
+    Change(type, [&](PropertyUnit& unit) {
+        if (IsFactor(type, numType) && numSN == 0) return unit.AddZeroFactors(1);
+        if (IsMultiplier(type) && layer == NumType::Number) {
+            if (numSN != one) unit.SetValue(SafeMath::Multiplication(numSN, unit.baseNumber_SN()), layer);
+            return numSN != one;
+        }
         const BattleConfigAttCtrlFVO* limit = isUseAttrCtrl ? FindLimit(type, layer) : nullptr;
-        isChanged = limit == nullptr ? unit.AddValue(numSN, layer) : AddWithin(*limit, unit, numSN);
-    }
-    if (isChanged) _isChanged = true;
+        return limit == nullptr ? unit.AddValue(numSN, layer) : AddWithin(*limit, unit, numSN);
+    });
+}
+
+void Property::TakeBackAttribute(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
+    const bool isFactor = IsFactor(type, numType);
+    if (isFactor && numSN == 0) return Change(type, [](PropertyUnit& unit) { return unit.AddZeroFactors(-1); });
+    const std::int64_t change_SN = isFactor ? SafeMath::Division(one, numSN) : -numSN;
+    AddAttributeBase(WithoutExcess(change_SN, type, LayerOf(type, numType)), type, numType, isUseAttrCtrl);
+}
+
+// `change` returns whether the attribute has changed.
+template <class Function>
+void Property::Change(AttributeName type, const Function& change) {
+    const std::int64_t hpPercentSN = type == Own::HpMax ? GetHpPercentSN() : 0;
+    if (change(Take(type))) _isChanged = true;
 
     // Changing the maximum hit points keeps the current percentage.
     if (type == Own::HpMax && _isChanged) {
         SetAttributeBase(SafeMath::Multiplication(GetValueSN(Own::HpMax), hpPercentSN), Own::CurrentHp,
                          NumType::Number);
     }
-}
-
-void Property::TakeBackAttribute(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
-    const std::int64_t change_SN = IsFactor(type, numType) ? SafeMath::Division(one, numSN) : -numSN;
-    AddAttributeBase(WithoutExcess(change_SN, type, LayerOf(type, numType)), type, numType, isUseAttrCtrl);
 }
 
 bool Property::AddWithin(const BattleConfigAttCtrlFVO& limit, PropertyUnit& unit, std::int64_t numSN) {

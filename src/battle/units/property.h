@@ -113,6 +113,8 @@ private:
     };
 
     PropertyUnit& Take(AttributeName type);
+    template <class Function>
+    void Change(AttributeName type, const Function& change);
     const BattleConfigAttCtrlFVO* FindLimit(AttributeName type, NumType layer) const;
     bool AddWithin(const BattleConfigAttCtrlFVO& limit, PropertyUnit& unit, std::int64_t numSN);
     std::int64_t WithoutExcess(std::int64_t change_SN, AttributeName type, NumType layer);

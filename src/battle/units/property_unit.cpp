@@ -89,6 +89,12 @@ bool PropertyUnit::SetValue(std::int64_t numSN, NumType numType, std::int64_t ma
     return _isChanged;
 }
 
+bool PropertyUnit::AddZeroFactors(std::int32_t count) {
+    _zeroFactors += count;
+    MarkChanged();
+    return true;
+}
+
 void PropertyUnit::SetMaxValueSN(std::int64_t val) {
     maxValue_SN = val;
     MarkChanged();
@@ -103,7 +109,7 @@ void PropertyUnit::Evaluate() const {
     constexpr std::int64_t one = SafeMath::safeNumberTime;
     const std::int64_t raised = SafeMath::Multiplication(_baseNumber_SN, one + _basePercent_SN);
     const std::int64_t lowered = SafeMath::Multiplication(raised, std::max<std::int64_t>(0, one - _basePercentDown_SN));
-    const std::int64_t value = SafeMath::Multiplication(lowered, _baseMultiplier_SN);
+    const std::int64_t value = SafeMath::Multiplication(lowered, baseMultiplier_SN());
     _value_SN = value < minValue_SN ? minValue_SN : std::min(value, maxValue_SN);
     _isStale = false;
 }

@@ -22,6 +22,8 @@ public:
     // this or an earlier call.
     bool AddValue(std::int64_t numSN, NumType numType, std::int64_t max = highest, std::int64_t min = lowest);
     bool SetValue(std::int64_t numSN, NumType numType, std::int64_t max = highest, std::int64_t min = lowest);
+    // Factors of 0 are counted, because no division would take them back. Returns true, as the attribute has changed.
+    bool AddZeroFactors(std::int32_t count);
     void SetMaxValueSN(std::int64_t val);
     void SetMinValueSN(std::int64_t val);
 
@@ -42,7 +44,7 @@ public:
     std::int64_t baseNumber_SN() const { return _baseNumber_SN; }
     std::int64_t basePercent_SN() const { return _basePercent_SN; }
     std::int64_t basePercentDown_SN() const { return _basePercentDown_SN; }
-    std::int64_t baseMultiplier_SN() const { return _baseMultiplier_SN; }
+    std::int64_t baseMultiplier_SN() const { return _zeroFactors > 0 ? 0 : _baseMultiplier_SN; }
 
     // An attribute's built-in bounds.
     static std::int64_t GetDefaultMinValueSN(AttributeName attribute);
@@ -59,6 +61,7 @@ private:
 
     bool _isChanged = false;
     mutable bool _isStale = false;
+    std::int32_t _zeroFactors = 0;
     std::int64_t _baseNumber_SN;
     std::int64_t _basePercent_SN = 0;
     std::int64_t _basePercentDown_SN = 0;

@@ -47,13 +47,22 @@ void RandomRows::Write(const std::vector<std::string>& buffKinds) {
     add("WeatherFactory", {AnyOf<std::string>({"只加BUFF", "雪", "雨", "雾"}),
                            AnyOf<std::string>({"沙尘暴", "后处理", "特效天气"}), "基础环境", "基础环境"});
     WriteCards();
-    for (const auto& [id, kind] : rows) {
-        std::vector<ModPropertyVO*> columns = kind->propertyList;
-        std::erase_if(columns, [](const ModPropertyVO* column) {
-            return !column->isPrimary || column->name == "id" || column->name == "idCN" || column->name == "mod";
-        });
-        _tables.Set(id, "{0}", Cells(columns));
-    }
+    for (const auto& [id, kind] : rows) Fill(id, *kind);
+}
+
+std::int32_t RandomRows::WriteAlone(const std::string& buffKind) {
+    _pools["BuffFactory"].clear();
+    const std::int32_t id = _tables.Row(buffKind);
+    Fill(id, *CBus::Instance().GetFactory("BuffFactory")->GetMod(buffKind));
+    return id;
+}
+
+void RandomRows::Fill(std::int32_t rowId, const ModVO& kind) {
+    std::vector<ModPropertyVO*> columns = kind.propertyList;
+    std::erase_if(columns, [](const ModPropertyVO* column) {
+        return !column->isPrimary || column->name == "id" || column->name == "idCN" || column->name == "mod";
+    });
+    _tables.Set(rowId, "{0}", Cells(columns));
 }
 
 // Half of them strike with a buff, so that buffs also run with an action and its targets.

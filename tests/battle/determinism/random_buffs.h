@@ -12,6 +12,7 @@
 
 namespace rail {
 class ModPropertyVO;
+class ModVO;
 }
 
 namespace rail::battle {
@@ -24,6 +25,8 @@ public:
 
     // A buff of each kind, and weathers, environments and cards. They refer to each other and not to earlier calls'.
     void Write(const std::vector<std::string>& buffKinds);
+    // One that refers to no other buff.
+    std::int32_t WriteAlone(const std::string& buffKind);
     const BattleRows::Ids& Written(const std::string& factory) { return _pools[factory]; }
 
 private:
@@ -32,6 +35,7 @@ private:
     std::string Items(const ModPropertyVO& list);
     std::string Reference(const std::string& factory);
     void WriteCards();
+    void Fill(std::int32_t rowId, const ModVO& kind);
     template <class T>
     T AnyOf(const std::vector<T>& items) {
         return items[_random() % items.size()];

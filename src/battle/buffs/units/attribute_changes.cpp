@@ -270,7 +270,13 @@ class BuffAttributeTransfer
         Unit* unit = targetUnit();
         if (unit == nullptr) return;
         state.given_SN += amount_SN;
-        unit->property().AddAttributeBase(amount_SN, ca().target, NumType::Number);
+        Property& property = unit->property();
+        const PropertyUnit* multiplier = Property::IsMultiplier(ca().target) ? property.propertyDic().Find(ca().target) : nullptr;
+        if (multiplier != nullptr) {  // a share isn't meant as a factor
+            property.SetAttributeBase(multiplier->baseNumber_SN() + amount_SN, ca().target, NumType::Number);
+        } else {
+            property.AddAttributeBase(amount_SN, ca().target, NumType::Number);
+        }
         Peers().events->Broadcast(Events::Attribute_Change, unit);
     }
 };

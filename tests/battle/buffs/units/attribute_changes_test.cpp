@@ -1,4 +1,6 @@
+#include "battle/skills/skill_factory.h"
 #include "battle/teams/team_data.h"
+#include "records/skill_base_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
 
 namespace rail::battle {
@@ -83,6 +85,55 @@ TEST_F(AttributeChanges, ADependentBonusFollowsTheNamedBuffAtTheNextEndAndStart)
         change();
         EXPECT_EQ(Whole(Attribute::Def), defence);
     }
+}
+
+TEST_F(AttributeChanges, ADependentBonusComesAndGoesWithTheNamedBuffWithinAStep) {
+    const int named = Lasting("BuffSustain"), other = Lasting("BuffSustain");
+    Give(Lasting("BuffAddAttributeByBuffId", "buff={0} attributeList=[attributeType=Def value_SN=2 level=1]", named));
+    for (int i = 0; i < 3; ++i) {
+        Give(named);
+        EXPECT_EQ(Whole(Attribute::Def), 2);
+        foe->Dispel(named, 1, false);
+        Give(other);  // while the named one is still listed
+        EXPECT_EQ(Whole(Attribute::Def), 0);
+        Step();
+    }
+}
+
+TEST_F(AttributeChanges, TagsAreWithheldWhoeverGaveThemAndComeBack) {
+    const int tag = Row("TagCA");
+    const int give = Lasting("BuffSetUnitTag", "isAdd=true tagList=[{0}]", tag);
+    const int take = Lasting("BuffSetUnitTag", "isAdd=false tagList=[{0}]", tag);
+    const auto count = [&] { return foe->extraTagList.size(); };
+    Give(take);
+    foe->Dispel(take, 1, false);
+    EXPECT_EQ(count(), 0u) << "it had none to give back";
+    Step();
+    for (const auto& [first, second] : {std::pair(give, take), std::pair(take, give)}) {
+        Give(give);
+        EXPECT_EQ(count(), 1u);
+        Give(take);
+        EXPECT_EQ(count(), 0u);
+        foe->Dispel(first, 1, false);
+        EXPECT_EQ(count(), first == take ? 1u : 0u);
+        foe->Dispel(second, 1, false);
+        EXPECT_EQ(count(), 0u);
+        Step();
+    }
+}
+
+TEST_F(AttributeChanges, ARenewedExtraAttackEndsToo) {
+    const auto& skill = Peers().skillFactory->GetCA<SkillBaseCA>(Row("SkillActive"));
+    const int extra = Lasting("BuffAdditionalAttack", "additionalBuffList=[{0}]", Points(1));
+    for (const int level : {1, 2}) {
+        Snapshot& snapshot = NewSnapshot();
+        snapshot.SetSkillRateSN(&skill, level);
+        Give(extra, snapshot);
+        EXPECT_EQ(foe->property().snapshot().additionalBuffIDs.size(), 1u);
+    }
+    foe->Dispel();
+    Step();
+    EXPECT_TRUE(foe->property().snapshot().additionalBuffIDs.empty());
 }
 
 TEST_F(AttributeChanges, TeamAttributesAddUpWhenMergedButOneSetIsTakenBack) {
