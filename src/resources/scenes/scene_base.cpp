@@ -8,17 +8,10 @@
 #include "core/bus/peers.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/lua/lua_manager.h"
-#include "engine/scene/game_object.h"
-#include "resources/scenes/scene_pool.h"
 
 namespace rail {
 
 void SceneBase::Awake() {
-    // The change may open panels and run actions, which are meant for the next scene.
-    const ScenePool& pool = CBus::Instance().scenePool();
-    _isOvertaken = pool.IsChangeUnderWay() && pool.NextScene() != Owner().GetScene().name;
-    if (_isOvertaken) return SetEnabled(false);
-
     BDHUManager::InitInstance();
     const std::function<void()> resume = [scene = Ref<SceneBase>(*this)] { scene->Awake_inner(); };
     const std::string_view ownName = GetClass().ShortName();
@@ -30,7 +23,6 @@ void SceneBase::Awake() {
 }
 
 void SceneBase::OnDestroy() {
-    if (_isOvertaken) return;
     Destory();
     _cbus.Disconnect();
 }

@@ -12,7 +12,7 @@ class PanelHost;
 
 // The root component of a scene. On awake it runs, in order: the scene's own preparation, registration of managers and
 // factories on the bus, their `InitParams`, the scene's `Init`, and finally the default panel or the action passed to
-// the scene change. A scene that was added, but arrives during a change to another one, doesn't start.
+// the scene change.
 class SceneBase : public engine::Behaviour {
 public:
     // The scene whose awakening a patch has blocked. The patch's start command runs its `Awake_inner`.
@@ -39,8 +39,6 @@ protected:
 private:
     void OpenDefaultPanel();
     void NotifyPatch(const char* point);
-
-    bool _isOvertaken = false;  // it arrived during a change to another scene
 };
 
 }  // namespace rail
