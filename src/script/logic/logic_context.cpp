@@ -93,34 +93,41 @@ void LogicContext::Echo(const String& text) const { engine::Log::Info(text); }
 
 gs::GSVirtualMachine* LogicContext::gsvm() const { return _gsvmStack.empty() ? nullptr : _gsvmStack.back().vm.Get(); }
 
-void LogicContext::PushGSVM(const Shared<gs::GSVirtualMachine>& machine) {
-    if (!_gsvmStack.empty()) {
-        StackedMachine& below = _gsvmStack.back();
-        below.isCaller = !below.vm->isPaused();
-        below.vm->pause();
-    }
-    _gsvmStack.push_back({machine});
+gs::GSVirtualMachine* LogicContext::CallingMachine() const {
+    const gs::GSCpu* cpu = gsvm() == nullptr ? nullptr : gsvm()->getCpu();
+    gs::GSVirtualMachine* calling = cpu == nullptr ? nullptr : cpu->getVM();
+    return calling != nullptr && calling->IsDispatching() ? calling : gsvm();
 }
 
-void LogicContext::PopVM(const Value& regForNext) {
-    if (_gsvmStack.empty()) throw InvalidOperationException("the logic context has no machine to pop");
-    const Value result = regForNext;
-    const Shared<gs::GSVirtualMachine> ended = std::move(_gsvmStack.back().vm);
-    _gsvmStack.pop_back();
-    if (_logicManager) _logicManager->RecycleGSVM(ended);
-    if (_gsvmStack.empty()) return;
-    const Shared<gs::GSVirtualMachine> below = _gsvmStack.back().vm;
-    if (gs::GSCpu* cpu = below->getCpu()) cpu->setVM(below.Get());
-    if (!std::exchange(_gsvmStack.back().isCaller, false)) return;
-    below->setReg(result);
-    below->resume();
+void LogicContext::PushGSVM(const Shared<gs::GSVirtualMachine>& machine, gs::GSVirtualMachine* caller) {
+    const bool calls = caller != nullptr && caller->running() && (!caller->isPaused() || IsCalling(*caller));
+    if (calls) caller->pause();
+    _gsvmStack.push_back({.vm = machine, .caller = calls ? caller : nullptr});
+}
+
+void LogicContext::PopVM(const gs::GSVirtualMachine& ended, const Value& regForCaller) {
+    const Value result = regForCaller;
+    const auto found = Find(ended);
+    if (found == _gsvmStack.end()) throw InvalidOperationException("the logic context has no such machine to pop");
+    const auto [machine, caller] = std::move(*found);
+    _gsvmStack.erase(found);
+    if (_logicManager) _logicManager->RecycleGSVM(machine);
+    if (!caller || IsCalling(*caller)) return;
+    caller->setReg(result);
+    caller->resume();
 }
 
 void LogicContext::MakeCurrent(const gs::GSVirtualMachine& machine) {
-    const auto found = std::ranges::find(_gsvmStack, &machine, [](const auto& stacked) { return stacked.vm.Get(); });
-    if (found == _gsvmStack.end()) return;
-    std::rotate(found, found + 1, _gsvmStack.end());
-    if (gs::GSCpu* cpu = machine.getCpu()) cpu->setVM(gsvm());
+    const auto found = Find(machine);
+    if (found != _gsvmStack.end()) std::rotate(found, found + 1, _gsvmStack.end());
+}
+
+std::vector<LogicContext::StackedMachine>::iterator LogicContext::Find(const gs::GSVirtualMachine& machine) {
+    return std::ranges::find(_gsvmStack, &machine, [](const auto& stacked) { return stacked.vm.Get(); });
+}
+
+bool LogicContext::IsCalling(const gs::GSVirtualMachine& machine) const {
+    return std::ranges::any_of(_gsvmStack, [&](const auto& stacked) { return stacked.caller.Get() == &machine; });
 }
 
 bool LogicContext::IsWaiting() const {
@@ -161,7 +168,7 @@ void LogicContext::destory() {
     destroied = true;
     SetCallbacks({}, {}, {});
     _stateStack.clear();
-    for (const auto& [machine, isCaller] : std::exchange(_gsvmStack, {})) {
+    for (const auto& [machine, caller] : std::exchange(_gsvmStack, {})) {
         machine->clearEndCallback();
         machine->shutTree();
         if (_logicManager) _logicManager->RecycleGSVM(machine);

@@ -45,14 +45,15 @@ public:
     Value ReadVariable(const String& name);  // also "$reg", "$this", "$param0", "$true" and the like
     void Echo(const String& text) const;
 
-    gs::GSVirtualMachine* gsvm() const;                          // the topmost machine, or null
-    void PushGSVM(const Shared<gs::GSVirtualMachine>& machine);  // pauses the one below
-    void PopVM(const Value& regForNext);                         // resumes the one below if the push paused it
+    gs::GSVirtualMachine* gsvm() const;            // the topmost machine, or null
+    gs::GSVirtualMachine* CallingMachine() const;  // whose script calls the running node, else the topmost
+    // Adds a machine whose script waits. Its caller continues once all that it called have ended.
+    void PushGSVM(const Shared<gs::GSVirtualMachine>& machine, gs::GSVirtualMachine* caller);
+    void PopVM(const gs::GSVirtualMachine& ended, const Value& regForCaller);
     // Puts a machine on top whose wait is over. The scripts of a sequence's steps may wait at the same time.
     void MakeCurrent(const gs::GSVirtualMachine& machine);
     bool IsWaiting() const;                  // one of its scripts is still running
     bool FinishIfOver(const Value& result);  // for scripts that end after a wait: the last one ends the run
-    std::size_t MachineCount() const { return _gsvmStack.size(); }
 
     // Both call their callback, tear the context down and return the register.
     Value onEndShell(LogicBase& node, const Value& result);
@@ -89,8 +90,11 @@ private:
 
     struct StackedMachine {
         Shared<gs::GSVirtualMachine> vm;
-        bool isCaller = false;  // it continues once those above it have ended
+        Ref<gs::GSVirtualMachine> caller;  // null if nobody waits for it
     };
+
+    std::vector<StackedMachine>::iterator Find(const gs::GSVirtualMachine& machine);
+    bool IsCalling(const gs::GSVirtualMachine& machine) const;
 
     Ref<LogicManager> _logicManager;
     std::vector<LogicFunctionState> _stateStack;

@@ -103,20 +103,7 @@ Value LogicCpu::ApplyLogic(const CABase& record, std::span<const Value> entries,
     Ref<LogicBase>& cached = _logicBuffer[record.id];
     if (!cached || cached->isRecycled) cached = record.factory->Produce<LogicBase>(record.id);
     const Ref<LogicBase> node = cached;
-    // A script row hands the CPU back to the run's machine, which isn't this one if the caller is a script row too.
-    const Ref<gs::GSVirtualMachine> caller = getVM();
-    const auto machineCount = run.MachineCount();
-    const auto returnToCaller = [&] {
-        if (caller && !run.destroied && run.MachineCount() == machineCount) setVM(caller.Get());
-    };
-    try {
-        const Value result = node->ExecuteInner(run, parameters);
-        returnToCaller();
-        return result;
-    } catch (...) {
-        returnToCaller();
-        throw;
-    }
+    return node->ExecuteInner(run, parameters);
 }
 
 }  // namespace rail::logic

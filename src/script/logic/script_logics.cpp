@@ -86,15 +86,17 @@ String GGSLogic::GetSourceCodeLine(const gs::Script* script, std::int32_t line) 
 Value GGSLogic::Execute(LogicContext& run, Parameters parameters) {
     _failedAt = nullptr;
     const Shared<gs::Script> script = CompiledScript();
-    const Shared<gs::GSVirtualMachine> machine(run.gsvm());
+    const Shared<gs::GSVirtualMachine> machine(run.CallingMachine());
     if (machine == nullptr)
         throw InvalidOperationException(ca().DebugName().Str() + " needs the LogicManager for its script");
     if (script == nullptr) return machine->getReg();
 
     const String& ownLabel = ca().scriptLabel.IsNullOrEmpty() ? String("main") : ca().scriptLabel;
     const String label = parameters.empty() || parameters[0].IsNullOrEmpty() ? ownLabel : parameters[0];
-    // If the script of an earlier step waits on this machine, a call would resume that script too.
-    if (machine->running() && !machine->IsDispatching())
+    // A call on a running machine also runs what follows in the script that it interrupts. That script may wait for an
+    // earlier step, and the next steps come first.
+    const bool isWaiting = machine->sleepTimer() > 0 || !machine->IsDispatching();
+    if (machine->running() && (isWaiting || parent))
         return RunOnOwnMachine(run, script, {.ptr = label, .thisObj = &run});
     const bool isOutermost = !machine->running();
     Value result;
@@ -146,7 +148,7 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
 Value ScriptLogic::RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& script, const gs::RunRequest& request) {
     auto& manager = _cbus->Get<LogicManager>();
     // On the run's own CPU, so that the script can apply the same rows as its caller.
-    const Shared<gs::GSVirtualMachine> caller(run.gsvm());
+    const Shared<gs::GSVirtualMachine> caller(run.CallingMachine());
     const Shared<LogicCpu> cpu(caller == nullptr ? nullptr : dynamic_cast<LogicCpu*>(caller->getCpu()));
     if (cpu == nullptr) throw InvalidOperationException(ca().DebugName().Str() + " needs a context with a logic CPU");
     const Shared<gs::GSVirtualMachine> machine = manager.CreateVM(cpu, run.isDebug);
@@ -164,14 +166,14 @@ Value ScriptLogic::RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& 
         if (run.rootLogic != this) RecycleIfWanted();
         return result;
     }
-    run.PushGSVM(machine);
+    run.PushGSVM(machine, caller.Get());
+    cpu->setVM(caller.Get());
     machine->setEndCallback([self = Ref(this), waiting = Ref(run), ended = machine.Get()] {
         if (!waiting) return;
         const Value reg = ended->getReg();
         if (self && waiting->rootLogic != self.Get()) self->RecycleIfWanted();
         if (waiting->FinishIfOver(reg)) return;
-        waiting->MakeCurrent(*ended);
-        waiting->PopVM(reg);
+        waiting->PopVM(*ended, reg);
     });
     machine->setErrorCallback([waiting = Ref(run)](const Exception& error) {
         if (waiting) waiting->FailAfterWait(error);

@@ -17,6 +17,10 @@ public:
         ++_nested;
         ++vm._passCount;
         if (vm._context != nullptr) _use.emplace(*vm._context);
+        if (!vm._cpu || vm._parent || vm._cpu->getVM() == &vm) return;
+        _cpu = vm._cpu;
+        _interrupted = _cpu->getVM();
+        _cpu->GSCpu::setVM(&vm);
     }
     Pass(const Pass&) = delete;
     Pass& operator=(const Pass&) = delete;
@@ -24,6 +28,7 @@ public:
         --_nested;
         --_vm._passCount;
         if (_vm._tryBlocks.size() > outerTryBlocks) _vm._tryBlocks.resize(outerTryBlocks);
+        if (_interrupted && _interrupted->IsDispatching()) _cpu->GSCpu::setVM(_interrupted.Get());
     }
 
     const std::size_t outerTryBlocks;
@@ -34,6 +39,9 @@ private:
     GSVirtualMachine& _vm;
     const Value _keepAlive;
     std::optional<as3r::ScriptContext::Use> _use;
+    // Machines may share a CPU, which works for the one whose lines run.
+    Shared<GSCpu> _cpu;
+    Ref<GSVirtualMachine> _interrupted;
 };
 
 Value GSVirtualMachine::runScript(const Shared<Script>& newScript, const RunRequest& request) {

@@ -217,6 +217,25 @@ TEST(UnitAction, AReusedOneKeepsNothingOfItsLastUse) {
     EXPECT_EQ(Peers().frameEventFactory->ProductCount(), events);
 }
 
+TEST(UnitAction, MoreThanThePoolTakesReuseTheMemoryOfTheirStates) {
+    Duel duel;
+    const std::int32_t id = duel.Skill(Format("totalFrame=5 frameEventList=[{0}]", duel.HitAt(3)));
+    std::vector<std::size_t> states;
+    for (int round = 0; round < 4; ++round) {
+        std::vector<UnitAction*> actions;
+        for (int i = 0; i < 150; ++i) actions.push_back(&duel.hero->GetAction(id));
+        for (UnitAction* action : actions) action->Recycle();
+        duel.Step(2);
+        states.push_back(Peers().stateFactory->ProductCount());
+    }
+    EXPECT_EQ(states.back(), states.front());
+
+    std::vector<UnitAction*> actions;  // the last ones have states that were set up again
+    for (int i = 0; i < 150; ++i) actions.push_back(&duel.hero->GetAction(id));
+    duel.hero->ChangeAction(*actions.back(), true);
+    EXPECT_THAT(duel.HitSteps(*duel.foe, 9), ElementsAre(4));
+}
+
 TEST(UnitAction, MistakesInTablesNameRecordAndColumn) {
     Duel duel;
     const std::int32_t lostEvent = duel.Row("UnitState", "actionLevel=Stand frameEventList=[10599999]");

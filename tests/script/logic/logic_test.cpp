@@ -290,6 +290,38 @@ TEST_F(LogicTest, ASequenceGoesOnWhileItsScriptsWaitAndEndsWithTheLast) {
     }
 }
 
+TEST_F(LogicTest, AScriptGoesOnOnceAllThatItAppliedHasEnded) {
+    for (const bool isCallerRaw : {false, true}) {
+        const std::string own = "<mod>逻辑脚本</mod>";
+        LogicBase& node = Load({isCallerRaw ? RawScript("") : own, Sequence(Step("", Sub(3)) + Step("", Sub(4))), own,
+                                RawScript("wait\nmark raw")});
+        const auto setScript = [&](int id, const std::string& text) {
+            bus.GetCA(id)->SetValue("debug_scriptCache", "main:\n" + text);
+        };
+        setScript(60000001, "wait\napplyProduction 60000002\nmark caller");
+        setScript(60000003, "mark start\nwait\nmark own");
+        const auto cpu = MakeShared<LogicCpu>();
+        std::deque<Ref<gs::GSVirtualMachine>> waiting;
+        std::string marks;
+        cpu->AddExtension("wait", [&](gs::Arguments) {
+            waiting.emplace_back(cpu->getVM());
+            waiting.back()->pause();
+            return Value();
+        });
+        cpu->AddExtension("mark", [&](gs::Arguments args) {
+            marks += TextOf(args[1]).Str() + " ";
+            return Value();
+        });
+        Run(node, {}, cpu);
+        for (; !waiting.empty(); waiting.pop_front()) {
+            const Ref<gs::GSVirtualMachine> answered = waiting.front();
+            answered->resume();
+        }
+        EXPECT_EQ(marks, "start own raw caller ");
+        EXPECT_EQ(std::exchange(ends, {}).size(), 1u);
+    }
+}
+
 TEST_F(LogicTest, ClearingEndsWaitingRunsWithoutResumingThem) {
     LogicBase& node = Load({RawScript("pause\nthrow resumed")});
     Run(node);
