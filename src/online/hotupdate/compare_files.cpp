@@ -58,6 +58,10 @@ void ProcessHotfixCompareFile::Excute() {
 void ProcessHotfixCompareFile::DownLoadAndPlay() {
     if (BreaksAt(compareStepId, "beforeDownLoadAndPlay", this)) return;
     _installedLists = InstalledFiles::Get().Installed();
+    // The server's may be those of a language's update that was cancelled.
+    HotfixSetting& versions = HotfixSetting::Instance();
+    versions.serverPackageVersion = versions.clientPackageVersion;
+    versions.serverPatchVersion = versions.clientPatchVersion;
     const auto read = [](std::string_view descName, const InstalledFiles::List& signedFiles) {
         auto desc = ReadSavedDesc(descName, signedFiles);
         if (desc && signedFiles == nullptr && HotfixSetting::HasSignKey()) {
