@@ -8,11 +8,9 @@
 #include "core/hotpatch/breaks_at.h"
 #include "framework/threading/task.h"
 #include "online/download/hotfix_log.h"
-#include "online/download/local_file.h"
 #include "online/hotupdate/background_download_manager.h"
 #include "online/hotupdate/download_model.h"
 #include "online/hotupdate/hotfix_controller.h"
-#include "online/hotupdate/saved_descs.h"
 #include "resources/loading/split_package_controller.h"
 
 namespace rail::online {
@@ -122,7 +120,9 @@ engine::Routine ProcessHotfixCompareFile::FetchMissedPackage(Shared<ProcessHotfi
     };
     auto checking = Task<bool>::Run(isMissed, [](bool) {});
     co_await checking;
-    if (checking.Get()) {
+    bool needsPackage = false;
+    if (!self->Attempt([&] { needsPackage = checking.Get(); })) co_return;
+    if (needsPackage) {
         self->FetchPackage(&ProcessHotfixCompareFile::AfterPatchDescDownload);
     } else {
         self->AfterPatchDescDownload();
@@ -244,21 +244,28 @@ void ProcessHotfixCompareFile::WriteDownInfos() {
 
 ProcessHotfixCompareFile::Compared ProcessHotfixCompareFile::Compare() {
     UpdateJournal::DeleteDamagedFiles();
-    const InstalledDescs installed = InstalledDescs::Read(_installedLists);
-    const std::set<std::string> onTop = installed.FilesOnTop();
+    Compared compared;
+    std::set<std::string> onTop;
+    if (!SplitPackageController::CurrentPhase().IsInsideDownloading) {
+        const InstalledDescs installed = InstalledDescs::Read(_installedLists);
+        onTop = installed.FilesOnTop();
+        // First, since the comparison drops what the other pass fetches from the descriptions.
+        compared.staleFiles = FindStaleFiles(installed, onTop);
+    }
+    compared.comparison = std::make_shared<FileComparison>(_patchDic.Get(), _packageDic.Get(), this, onTop);
+    compared.targets = compared.comparison->CollectDownloadInfo();
+    return compared;
+}
 
-    // First, since the comparison drops what another pass fetches from the descriptions.
-    std::set<std::string> known = onTop;
+// Returns what neither the new package nor the new patch lists.
+std::vector<std::string> ProcessHotfixCompareFile::FindStaleFiles(const InstalledDescs& installed,
+                                                                  std::set<std::string> known) const {
     if (installed.package) installed.package->AddPaths(known);
     const Shared<VO_hotfixDesc> package = _records.contains("package.bin") ? _packageDic : installed.package;
-    std::vector<std::string> staleFiles;
-    std::ranges::copy_if(known, std::back_inserter(staleFiles), [&](const std::string& path) {
-        return !(package && package->Lists(path)) && !(_patchDic && _patchDic->Lists(path));
+    std::erase_if(known, [&](const std::string& path) {
+        return (package && package->Lists(path)) || (_patchDic && _patchDic->Lists(path));
     });
-
-    const auto comparison = std::make_shared<FileComparison>(_patchDic.Get(), _packageDic.Get(), this, onTop);
-    return {
-        .comparison = comparison, .targets = comparison->CollectDownloadInfo(), .staleFiles = std::move(staleFiles)};
+    return {known.begin(), known.end()};
 }
 
 Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared) {
