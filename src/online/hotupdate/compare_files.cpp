@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::string_view compareStepId = "ProcessHotfixCompareFile";
 // A signature has 64 bytes. The others would take long to check on the main thread.
-constexpr std::int64_t signatureLength = 64, longestList = 32 << 20;
+constexpr std::int64_t signatureLength = 64, longestList = 16 << 20;
 
 DownloadSettings GameDownloadSettings() {
     const GameSetting& setting = GameSetting::Instance();
@@ -176,7 +176,8 @@ void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& ve
     const std::string folder = Format("{0}/{1}/{2}/", setting.fromRes, setting.platform(), version);
     const auto fetchDesc = [self, descName, folder, md5, &desc, next](const InstalledFiles::List& signedFiles) {
         const auto succeed = [self, descName, signedFiles, &desc, next](const std::string& bytes) {
-            ArrivedDesc arrived{.name = descName, .bytes = bytes, .signedFiles = signedFiles};
+            ArrivedDesc arrived{
+                .name = descName, .bytes = std::make_shared<const std::string>(bytes), .signedFiles = signedFiles};
             self->_hotfixController->CoroutineReg(TakeDesc(self, std::move(arrived), desc, next));
         };
         self->Download(folder + HotfixSetting::Instance().hashListName.Str(), longestList, succeed, md5);
@@ -214,7 +215,7 @@ void ProcessHotfixCompareFile::Download(const std::string& path, std::int64_t lo
 // Off the main thread, since it may be long.
 engine::Routine ProcessHotfixCompareFile::TakeDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
                                                    Shared<VO_hotfixDesc>& desc, Continuation next) {
-    const auto read = [arrived] { return ReadDesc(arrived.name, arrived.bytes, arrived.signedFiles); };
+    const auto read = [arrived] { return ReadDesc(arrived.name, *arrived.bytes, arrived.signedFiles); };
     auto reading = Task<Shared<VO_hotfixDesc>>::Run(read, [](const Shared<VO_hotfixDesc>&) {});
     co_await reading;
     try {
@@ -224,7 +225,7 @@ engine::Routine ProcessHotfixCompareFile::TakeDesc(Shared<ProcessHotfixCompareFi
         co_return self->DownloadFail("(02)");
     }
     const std::string record(arrived.name);
-    self->_records[record + ".bin"] = arrived.bytes;
+    self->_records[record + ".bin"] = *arrived.bytes;
     if (arrived.signedFiles != nullptr) self->_records[record + ".files"] = arrived.signedFiles->SignatureAndText();
     (*self.*next)();
 }

@@ -68,7 +68,7 @@ private:
                   const std::string& md5 = {});
     struct ArrivedDesc {
         std::string_view name;
-        std::string bytes;
+        std::shared_ptr<const std::string> bytes;  // shared, since copies of a long one would hold up the frame
         InstalledFiles::List signedFiles;
     };
     static engine::Routine TakeDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
