@@ -37,7 +37,7 @@ public:
     bool Matches(std::string_view path, std::string_view bytes) const;
 
     // Reads the list of a version that an update will install. Throws unless the publisher signed it for this place on
-    // the content server. Thread-safe.
+    // the content server.
     List ReadNext(std::string_view place, std::string_view signature, std::string_view text) const;
 
     // Call this before an update replaces files: until it is over, both the old and the new ones may be used.

@@ -36,7 +36,6 @@ constexpr DownloadLimit signatureLimit{.bytes = 64, .seconds = 30};
 
 struct InstalledVersions {
     String package, patch;
-    bool operator==(const InstalledVersions&) const = default;
 };
 
 std::string VersionText(const InstalledVersions& installed) {

@@ -8,11 +8,9 @@
 #include "core/hotpatch/breaks_at.h"
 #include "framework/threading/task.h"
 #include "online/download/hotfix_log.h"
-#include "online/download/local_file.h"
 #include "online/hotupdate/background_download_manager.h"
 #include "online/hotupdate/download_model.h"
 #include "online/hotupdate/hotfix_controller.h"
-#include "online/hotupdate/saved_descs.h"
 #include "resources/loading/split_package_controller.h"
 
 namespace rail::online {
@@ -23,7 +21,7 @@ namespace {
 
 constexpr std::string_view compareStepId = "ProcessHotfixCompareFile";
 // A signature has 64 bytes. The others would take long to check on the main thread.
-constexpr std::int64_t signatureLength = 64, longestList = 32 << 20;
+constexpr std::int64_t signatureLength = 64, longestList = 16 << 20;
 
 DownloadSettings GameDownloadSettings() {
     const GameSetting& setting = GameSetting::Instance();
@@ -58,6 +56,10 @@ void ProcessHotfixCompareFile::Excute() {
 void ProcessHotfixCompareFile::DownLoadAndPlay() {
     if (BreaksAt(compareStepId, "beforeDownLoadAndPlay", this)) return;
     _installedLists = InstalledFiles::Get().Installed();
+    // The server's may be those of a language's update that was cancelled.
+    HotfixSetting& versions = HotfixSetting::Instance();
+    versions.serverPackageVersion = versions.clientPackageVersion;
+    versions.serverPatchVersion = versions.clientPatchVersion;
     const auto read = [](std::string_view descName, const InstalledFiles::List& signedFiles) {
         auto desc = ReadSavedDesc(descName, signedFiles);
         if (desc && signedFiles == nullptr && HotfixSetting::HasSignKey()) {
@@ -118,7 +120,9 @@ engine::Routine ProcessHotfixCompareFile::FetchMissedPackage(Shared<ProcessHotfi
     };
     auto checking = Task<bool>::Run(isMissed, [](bool) {});
     co_await checking;
-    if (checking.Get()) {
+    bool needsPackage = false;
+    if (!self->Attempt([&] { needsPackage = checking.Get(); })) co_return;
+    if (needsPackage) {
         self->FetchPackage(&ProcessHotfixCompareFile::AfterPatchDescDownload);
     } else {
         self->AfterPatchDescDownload();
@@ -172,7 +176,8 @@ void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& ve
     const std::string folder = Format("{0}/{1}/{2}/", setting.fromRes, setting.platform(), version);
     const auto fetchDesc = [self, descName, folder, md5, &desc, next](const InstalledFiles::List& signedFiles) {
         const auto succeed = [self, descName, signedFiles, &desc, next](const std::string& bytes) {
-            ArrivedDesc arrived{.name = descName, .bytes = bytes, .signedFiles = signedFiles};
+            ArrivedDesc arrived{
+                .name = descName, .bytes = std::make_shared<const std::string>(bytes), .signedFiles = signedFiles};
             self->_hotfixController->CoroutineReg(TakeDesc(self, std::move(arrived), desc, next));
         };
         self->Download(folder + HotfixSetting::Instance().hashListName.Str(), longestList, succeed, md5);
@@ -210,7 +215,7 @@ void ProcessHotfixCompareFile::Download(const std::string& path, std::int64_t lo
 // Off the main thread, since it may be long.
 engine::Routine ProcessHotfixCompareFile::TakeDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
                                                    Shared<VO_hotfixDesc>& desc, Continuation next) {
-    const auto read = [arrived] { return ReadDesc(arrived.name, arrived.bytes, arrived.signedFiles); };
+    const auto read = [arrived] { return ReadDesc(arrived.name, *arrived.bytes, arrived.signedFiles); };
     auto reading = Task<Shared<VO_hotfixDesc>>::Run(read, [](const Shared<VO_hotfixDesc>&) {});
     co_await reading;
     try {
@@ -220,7 +225,7 @@ engine::Routine ProcessHotfixCompareFile::TakeDesc(Shared<ProcessHotfixCompareFi
         co_return self->DownloadFail("(02)");
     }
     const std::string record(arrived.name);
-    self->_records[record + ".bin"] = arrived.bytes;
+    self->_records[record + ".bin"] = *arrived.bytes;
     if (arrived.signedFiles != nullptr) self->_records[record + ".files"] = arrived.signedFiles->SignatureAndText();
     (*self.*next)();
 }
@@ -240,21 +245,28 @@ void ProcessHotfixCompareFile::WriteDownInfos() {
 
 ProcessHotfixCompareFile::Compared ProcessHotfixCompareFile::Compare() {
     UpdateJournal::DeleteDamagedFiles();
-    const InstalledDescs installed = InstalledDescs::Read(_installedLists);
-    const std::set<std::string> onTop = installed.FilesOnTop();
+    Compared compared;
+    std::set<std::string> onTop;
+    if (!SplitPackageController::CurrentPhase().IsInsideDownloading) {
+        const InstalledDescs installed = InstalledDescs::Read(_installedLists);
+        onTop = installed.FilesOnTop();
+        // First, since the comparison drops what the other pass fetches from the descriptions.
+        compared.staleFiles = FindStaleFiles(installed, onTop);
+    }
+    compared.comparison = std::make_shared<FileComparison>(_patchDic.Get(), _packageDic.Get(), this, onTop);
+    compared.targets = compared.comparison->CollectDownloadInfo();
+    return compared;
+}
 
-    // First, since the comparison drops what another pass fetches from the descriptions.
-    std::set<std::string> known = onTop;
+// Returns what neither the new package nor the new patch lists.
+std::vector<std::string> ProcessHotfixCompareFile::FindStaleFiles(const InstalledDescs& installed,
+                                                                  std::set<std::string> known) const {
     if (installed.package) installed.package->AddPaths(known);
     const Shared<VO_hotfixDesc> package = _records.contains("package.bin") ? _packageDic : installed.package;
-    std::vector<std::string> staleFiles;
-    std::ranges::copy_if(known, std::back_inserter(staleFiles), [&](const std::string& path) {
-        return !(package && package->Lists(path)) && !(_patchDic && _patchDic->Lists(path));
+    std::erase_if(known, [&](const std::string& path) {
+        return (package && package->Lists(path)) || (_patchDic && _patchDic->Lists(path));
     });
-
-    const auto comparison = std::make_shared<FileComparison>(_patchDic.Get(), _packageDic.Get(), this, onTop);
-    return {
-        .comparison = comparison, .targets = comparison->CollectDownloadInfo(), .staleFiles = std::move(staleFiles)};
+    return {known.begin(), known.end()};
 }
 
 Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared) {

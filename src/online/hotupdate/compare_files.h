@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -15,6 +16,7 @@
 #include "online/download/hotfix_desc.h"
 #include "online/hotupdate/file_comparison.h"
 #include "online/hotupdate/process.h"
+#include "online/hotupdate/saved_descs.h"
 
 namespace rail::online {
 
@@ -55,6 +57,7 @@ private:
     void AfterPatchDescDownload();
     static engine::Routine PlanInBackground(Shared<ProcessHotfixCompareFile> self);
     Compared Compare();
+    std::vector<std::string> FindStaleFiles(const InstalledDescs& installed, std::set<std::string> known) const;
     Shared<DownloadManager> Take(const Compared& compared);  // null if there is nothing to download
     using Continuation = void (ProcessHotfixCompareFile::*)();
     void FetchPackage(Continuation next);
@@ -65,7 +68,7 @@ private:
                   const std::string& md5 = {});
     struct ArrivedDesc {
         std::string_view name;
-        std::string bytes;
+        std::shared_ptr<const std::string> bytes;  // shared, since copies of a long one would hold up the frame
         InstalledFiles::List signedFiles;
     };
     static engine::Routine TakeDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,

@@ -182,6 +182,8 @@ TEST_F(PcAdReporterTest, ThePublisherHearsOfAnInstallationsFirstStartOnly) {
     Start(Format(R"("accounts": {{"zumazumaTrackIdUrl": "{0}", "zumazumaReportUrl": "{1}"}})", server.Url("/track"),
                  server.Url("/report")));
     AwaitReports(2);
+    const std::string saved = engine::Files::Read(engine::Application::Get().persistentDataPath + "/preferences");
+    EXPECT_NE(saved.find("PcAdZumazuma_AppFirstActive"), saved.npos) << "a crash would repeat the report";
     Lua(R"(
         Game.GameSdkMonoMgr.Instance:GetOneDataReporter("oc_pc_zm"):TrackAppFirstActive()
         sdk.TrackRegister(nil, "", "")

@@ -63,7 +63,8 @@ TEST_F(HotUpdate, AFileMayBecomeAFolderAndTheOtherWayRound) {
 
 TEST_F(HotUpdate, RepairsItsFolder) {
     site.Publish(NextVersion({{"Etc/a", "bytes"}}, "1.0.1"));
-    for (const char* misplaced : {"Version.cfg/a/b", "index_Debug.txt/a", "Config.bin/a", "Patch", "Temp"}) {
+    for (const char* misplaced : {"Version.cfg/a/b", "index_Debug.txt/a", "Config.bin/a", "patch.files/a",
+                                  "package.files/a", "Patch", "Temp", "Next"}) {
         SCOPED_TRACE(misplaced);
         game.reset();
         FileTool::CleanDirectory(device.path);

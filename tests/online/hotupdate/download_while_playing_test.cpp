@@ -122,6 +122,21 @@ TEST_P(DownloadWhilePlaying, WaitsForALanguagesUpdateAndThenFetchesTheNewVersion
     EXPECT_EQ(game->Installed("Asset/b.asset"), "newer");
 }
 
+TEST_P(DownloadWhilePlaying, GoesOnAfterALanguagesUpdateWasCancelled) {
+    site.Publish({.version = "1.0.2",
+                  .baseVersion = "1.0.0",
+                  .files = {{"Asset/b.asset", "newer"}, {"Asset/generate_guide/en.asset", "words"}}});
+    auto& translations = CBus::Instance().Get<ui::TranslateManager>();
+    translations.StartDownloadRes(true, false, nullptr);
+    ASSERT_TRUE(game->Run().starts_with("发现"));
+    translations.CancelDownload();
+
+    EXPECT_EQ(RunInLua("return rest.CompareFile()").TextView(), "4B");
+    RunInLua("Start()");
+    EXPECT_EQ(AwaitOutcome(), "done");
+    EXPECT_EQ(game->Installed("Asset/b.asset"), "rest");
+}
+
 INSTANTIATE_TEST_SUITE_P(InEachWay, DownloadWhilePlaying, testing::Bool());
 
 }  // namespace
