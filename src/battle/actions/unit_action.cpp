@@ -154,29 +154,28 @@ void UnitAction::CopyCardProperty(const UnitAction& iAction) {
 
 void UnitAction::AddCardProperty() {
     HOT_PATCH(UnitAction, AddCardProperty);
-    ApplyCardProperty([](std::int64_t amount) { return amount; }, [](std::int64_t factor) { return factor; });
+    ChangeByCardProperty(&Property::AddAttributeBase);
 }
 
 void UnitAction::RemoveCardProperty() {
     HOT_PATCH(UnitAction, RemoveCardProperty);
-    ApplyCardProperty([](std::int64_t amount) { return -amount; },
-                      [](std::int64_t factor) { return SafeMath::Division(SafeMath::IntToSafeNumber(1), factor); });
+    ChangeByCardProperty(&Property::TakeBackAttribute);
 }
 
-void UnitAction::ApplyCardProperty(Conversion ofAmount, Conversion ofFactor) {
+void UnitAction::ChangeByCardProperty(PropertyChange change) {
     Property& property = GetOwner().property();
     for (const PropertyUnit& unit : cardPropertyDic) {
-        const auto add = [&](std::int64_t valueSN, NumType layer) {
-            property.AddAttributeBase(valueSN, unit.type, layer);
+        const auto apply = [&](std::int64_t valueSN, NumType layer) {
+            (property.*change)(valueSN, unit.type, layer, false);
         };
         if (Property::IsMultiplier(unit.type)) {
-            add(ofFactor(unit.ReadValueSN()), NumType::Number);
+            apply(unit.ReadValueSN(), NumType::Number);
             continue;
         }
-        add(ofAmount(unit.baseNumber_SN()), NumType::Number);
-        add(ofAmount(unit.basePercent_SN()), NumType::Percent);
-        add(ofAmount(unit.basePercentDown_SN()), NumType::PercentDown);
-        add(ofFactor(unit.baseMultiplier_SN()), NumType::Multiplier);
+        apply(unit.baseNumber_SN(), NumType::Number);
+        apply(unit.basePercent_SN(), NumType::Percent);
+        apply(unit.basePercentDown_SN(), NumType::PercentDown);
+        apply(unit.baseMultiplier_SN(), NumType::Multiplier);
     }
     property.handleSnapshot();
 }

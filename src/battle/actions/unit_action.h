@@ -13,6 +13,7 @@
 
 namespace rail {
 class ActionStateFVO;
+class Property;
 class SkillBaseCA;
 class UnitActionCA;
 }  // namespace rail
@@ -155,11 +156,12 @@ private:
         std::int64_t excuteFrame_SN = 0;
     };
 
-    using Conversion = std::int64_t (*)(std::int64_t valueSN);
+    using PropertyChange = void (Property::*)(std::int64_t numSN, AttributeName type, PropertyUnit::NumType numType,
+                                              bool isUseAttrCtrl);
 
     Unit& GetOwner() const;
     ActionData& GetActionData() const;
-    void ApplyCardProperty(Conversion ofAmount, Conversion ofFactor);
+    void ChangeByCardProperty(PropertyChange change);
     bool CanEnter(std::int32_t index);
     std::int64_t FirstFrameSN() const;
 

@@ -136,7 +136,7 @@ void Level::MoveStart() {
     if (levels.currentEnemyWave() == 1) {
         levels.GameStart();
     } else {
-        levels.TurnCameraTo(centerX_SN, marchCameraSeconds);
+        levels.MoveCameraTo(centerX_SN, marchCameraSeconds);
     }
 
     if (debug_skipBeforeBattleEffect) return;

@@ -54,7 +54,7 @@ public:
     void PlayBGM();
     void CameraStartBattle();
     void CameraBattleWin();
-    void TurnCameraTo(std::int64_t centerX_SN, float seconds);
+    void MoveCameraTo(std::int64_t centerX_SN, float seconds);
     // What the battle goes by in place of the real screen: a 16:9 one, whose camera has arrived.
     std::int64_t sightCenterX_SN() const { return _sightCenterX_SN; }
     bool IsInSight(std::int64_t x_SN) const;

@@ -92,13 +92,13 @@ void LevelManager::CameraStartBattle() {
     if (std::exchange(_isCameraStartBattle, true)) return;
     BattleCamera& camera = *Peers().camera;
     camera.SetPosition({-22.08f, 7.62f, -21.25f}, 0);
-    TurnCameraTo(GetLevel().GetFightAreaCenter(0), cameraMoveSeconds);
+    MoveCameraTo(GetLevel().GetFightAreaCenter(0), cameraMoveSeconds);
     camera.SetRotation({18.98f, 24.85f, 2.32f}, 0, nullptr, true);
     camera.isSystemRotating = true;
     camera.SetRotation(camera.mainCameraOriginRotation, 2, TurnUnitViews, true);
 }
 
-void LevelManager::TurnCameraTo(std::int64_t centerX_SN, float seconds) {
+void LevelManager::MoveCameraTo(std::int64_t centerX_SN, float seconds) {
     _sightCenterX_SN = centerX_SN;
     Peers().camera->MoveOn(SafeMath::SafeNumberToFloat(centerX_SN), seconds);
 }
