@@ -121,7 +121,8 @@ TEST_F(LockStep, LeavesAServerThatSendsOnlyJunk) {
         Peers().lockStep->client().Poll();
         return errors.find("nothing but damaged lines") != std::string::npos;
     }));
-    EXPECT_THAT(Thrown([&] { team().AddOperation(0, 0, 0, "", false, -1); }), HasSubstr("not connected"));
+    team().AddOperation(0, 0, 0, "", false, -1);
+    EXPECT_THAT(errors, HasSubstr("not connected"));
 }
 
 TEST_F(LockStep, ReportsAConnectionThatIsGone) {

@@ -16,6 +16,7 @@ function Places.Show(place, onShown)
         panels:CloseLoading()
     end
     local function Load()
+        if bus.IsClearing then return panels:CloseLoading() end -- the main scene has gone meanwhile
         if IsShown(place) then return Finish() end -- it wouldn't load again, and so not call back
         bus:GetManager("MainManager"):SetTrainMode(false, place, 0, Finish)
     end
