@@ -84,8 +84,13 @@ struct ServerConnectManager::Request {
 
     const Ref<ProtocolBase> protocol;
     bool isOwned;
-    int timesInFlight = 0;
-    bool isAnswered = false;
+
+    // What is sent again before it was answered gets one answer for all.
+    struct Sending {
+        int timesInFlight = 0;
+        bool isAnswered = false;
+    };
+    std::shared_ptr<Sending> sending = std::make_shared<Sending>();
 };
 
 void ServerConnectManager::Init() {
@@ -204,8 +209,9 @@ engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, Reque
         request->isOwned = false;  // the patch may answer it later
         co_return;
     }
-    // Sent again while it is in flight, it is still one request with one answer.
-    if (++request->timesInFlight == 1) request->isAnswered = false;
+    if (request->sending->isAnswered) request->sending = std::make_shared<Request::Sending>();
+    const std::shared_ptr<Request::Sending> sending = request->sending;
+    ++sending->timesInFlight;
     const SessionPtr session = self->_session;
     ++session->requestsInFlight;
     self->_openWaitingAt = engine::Clock::Get().Time() + self->timeDelta;
@@ -216,15 +222,19 @@ engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, Reque
             self->BeginAttempt(web, *request->protocol);
             co_await *web;
             const String reply = self->ReadReply(*web, request->protocol->url);
-            if (!reply.IsNull()) co_return self->Deliver(request, *web, reply, session);
+            if (!reply.IsNull()) {
+                --sending->timesInFlight;
+                if (std::exchange(sending->isAnswered, true)) co_return self->EndRequest(session);
+                co_return self->Deliver(request, *web, reply, session);
+            }
             co_await engine::Seconds{secondsBetweenAttempts};
         }
     } catch (...) {
-        --request->timesInFlight;
+        --sending->timesInFlight;
         if (self) self->EndRequest(session);
         throw;
     }
-    const bool isOver = --request->timesInFlight > 0 || request->isAnswered || session != self->_session;
+    const bool isOver = --sending->timesInFlight > 0 || sending->isAnswered || session != self->_session;
     const bool isFirst = !isOver && self->_unanswered.empty();
     if (!isOver) self->_unanswered.push_back(request);
     self->EndRequest(session);
@@ -254,8 +264,6 @@ String ServerConnectManager::ReadReply(const WebRequest& web, const String& url)
 
 void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, const String& text,
                                    const SessionPtr& session) {
-    --request->timesInFlight;
-    if (std::exchange(request->isAnswered, true)) return EndRequest(session);
     // A patch that takes the reply over also takes over the mask and the queue.
     if (IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this,
                              Convert<std::vector<Value>>::Box({&web, text})))
