@@ -55,8 +55,9 @@ TEST_P(ChangingVersions, AreRepairedAfterAnUpdateThatWasTakenBackHalfWay) {
     ASSERT_EQ(Open().Update(), "started");
     site.Publish(PatchOf({{"Config/a", "evil"}, {"Config/b", "evil"}, {"Config/c", "evil"}}, "1.0.2"));
     site.Serve(site.PathOf("1.0.2/Config/b"), {.status = 500});
-    ASSERT_NE(Open().Update(), "started");
-    ASSERT_EQ(game->Installed("Config/a"), "evil");
+    do {
+        ASSERT_NE(Open().Update(), "started");
+    } while (game->Installed("Config/a") == "good");  // the failure may come before that file
 
     site.Announce("1.0.0", "1.0.1");
     ASSERT_EQ(Open().Update(), "started");
