@@ -123,9 +123,11 @@ void PayMgr::OnCommonChanelPayFinish(const MSdkChannelArgsOnPay& args) {
     if (args.Status != PAY_SUCCESS || !IsUsePayCallbackDelay) return Answer(Way::Channel, {json});
     const auto answerLater = [](float seconds, Callback callback, String text) -> engine::Routine {
         co_await engine::Seconds{seconds};
-        if (callback) callback->Call(std::vector<Value>{text});
+        callback->Call(std::vector<Value>{text});
     };
-    GameSdkMonoMgr::Instance()->CallCoroutine(answerLater(PayCallbackDelay, CallbackOf(Way::Channel), json));
+    if (const Callback callback = FindWaiting(Way::Channel)) {
+        GameSdkMonoMgr::Instance()->CallCoroutine(answerLater(PayCallbackDelay, callback, json));
+    }
 }
 
 // Orders and results are signed, so only the fact of them is logged.
@@ -188,8 +190,13 @@ void PayMgr::CloseWaiting() {
 }
 
 void PayMgr::Answer(Way way, const std::vector<Value>& arguments) {
+    if (const Callback callback = FindWaiting(way)) callback->Call(arguments);
+}
+
+PayMgr::Callback PayMgr::FindWaiting(Way way) {
     const Callback own = CallbackOf(way), callback = own ? own : CallbackOf(Way::Patch);
-    if (callback) callback->Call(arguments);
+    if (!callback) engine::Log::Error("The result of a purchase is lost: no script waits for one");
+    return callback;
 }
 
 }  // namespace rail::online

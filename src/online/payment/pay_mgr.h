@@ -72,6 +72,7 @@ private:
     Callback& CallbackOf(Way way) { return _callbacks[static_cast<std::size_t>(way)]; }
     // The callback stays: a channel or wallet may first report that a payment is pending, and later its success.
     void Answer(Way way, const std::vector<Value>& arguments);
+    Callback FindWaiting(Way way);  // logs an error if there is none
 
     StorePurchase TakeStorePurchase(const String& product);
 
