@@ -183,6 +183,7 @@ end
 
 return function()
     print("-- A journey from Harbour to Summit")
+    Tour.GoTo("Main") -- signs the player in, whose settings these are
     local setting = Game.GameSetting.Instance
     local farBefore = setting.currentVisualFar
     setting:SetFarValue(0, false) -- the shortest view, so that this short line needs streaming
