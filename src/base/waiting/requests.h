@@ -8,7 +8,7 @@
 namespace rail {
 
 // The requests of one owner that wait for an answer, oldest first. `T` is the callback, or a struct that contains it.
-// A request is handed out once, so a late or second answer, and one to a cancelled request, finds nothing:
+// A request is handed out once, so a second answer finds nothing:
 //
 //     const auto ticket = _requests.Add(std::move(callback));
 //     peer.Ask([self = Ref(this), ticket](int answer) {
@@ -24,7 +24,7 @@ public:
         return _lastTicket;
     }
 
-    // Both return an empty `T` if no such request waits any more.
+    // All return an empty `T` if no such request waits any more.
     T Take(Ticket ticket) { return Remove(std::ranges::find(_waiting, ticket, &Entry::ticket)); }
     // For peers whose answers carry no ticket: the oldest request that fits.
     template <class Fits>
@@ -32,12 +32,6 @@ public:
         return Remove(std::ranges::find_if(_waiting, fits, &Entry::request));
     }
     T TakeFirst() { return Remove(_waiting.begin()); }
-
-    void Cancel(Ticket ticket) { Take(ticket); }
-    void Clear() { std::exchange(_waiting, {}); }  // a destroyed callback may come back here
-
-    bool IsWaiting(Ticket ticket) const { return std::ranges::count(_waiting, ticket, &Entry::ticket) > 0; }
-    bool IsEmpty() const { return _waiting.empty(); }
 
 private:
     struct Entry {

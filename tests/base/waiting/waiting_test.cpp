@@ -24,16 +24,12 @@ TEST(Holders, HoldUntilTheLastOneLetsGoOrEnds) {
 
 TEST(Requests, EachIsAnsweredOnceByItsOwnAnswer) {
     Requests<std::function<int()>> requests;
-    const auto sword = requests.Add([] { return 1; });
+    requests.Add([] { return 3; });
     const auto shield = requests.Add([] { return 2; });
-    const auto helmet = requests.Add([] { return 3; });
-    const auto boots = requests.Add([] { return 4; });
+    requests.Add([] { return 4; });
     EXPECT_EQ(requests.Take(shield)(), 2);
     EXPECT_FALSE(requests.Take(shield)) << "answered twice";
-    requests.Cancel(sword);
-    EXPECT_FALSE(requests.Take(sword)) << "answered after it was cancelled";
     EXPECT_EQ(requests.TakeFirst([](const auto& request) { return request() > 3; })(), 4);
-    EXPECT_TRUE(requests.IsWaiting(helmet) && !requests.IsWaiting(boots));
     EXPECT_EQ(requests.TakeFirst()(), 3);
     EXPECT_FALSE(requests.TakeFirst()) << "nobody waits";
 }
