@@ -5,6 +5,7 @@
 #include "base/registry/class_registry.h"
 #include "base/text/format.h"
 #include "core/files/hotfix_setting.h"
+#include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
 #include "engine/input/input.h"
 #include "engine/lua/environment.h"
@@ -100,6 +101,14 @@ TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
     EXPECT_LT(luaKilobytes(), kilobytes + 4);
     EXPECT_EQ(sounds.BusySourceCount(), 0U);
     EXPECT_EQ(engine::Tweens::Get().KillAll(), 0);
+    EXPECT_EQ(game.faults, "");
+}
+
+TEST_F(SamplePanels, ATipIsShownForAMoment) {
+    bus.Get<LuaManager>().OpenTips("80601224", false);
+    EXPECT_NE(engine::GameObject::Find("Tips"), nullptr);
+    game.app.Frames(180);
+    EXPECT_EQ(engine::GameObject::Find("Tips"), nullptr);
     EXPECT_EQ(game.faults, "");
 }
 
