@@ -1,16 +1,23 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "base/registry/class_registry.h"
 #include "base/text/format.h"
 #include "core/files/hotfix_setting.h"
+#include "core/lua/lua_manager.h"
+#include "core/settings/game_setting.h"
+#include "engine/input/input.h"
 #include "engine/lua/environment.h"
 #include "engine/media/audio.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "engine/testing/loopback_server.h"
 #include "engine/tween/tweens.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/held_assets.h"
 #include "tests/core/started_game.h"
+#include "tests/engine/net/wait_until.h"
 #include "ui/audio/sound_manager.h"
 #include "ui/components/ui_base.h"
 #include "ui/panels/component_prefixes.h"
@@ -94,6 +101,55 @@ TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
     EXPECT_LT(luaKilobytes(), kilobytes + 4);
     EXPECT_EQ(sounds.BusySourceCount(), 0U);
     EXPECT_EQ(engine::Tweens::Get().KillAll(), 0);
+    EXPECT_EQ(game.faults, "");
+}
+
+TEST_F(SamplePanels, ATipIsShownForAMoment) {
+    bus.Get<LuaManager>().OpenTips("80601224", false);
+    EXPECT_NE(engine::GameObject::Find("Tips"), nullptr);
+    game.app.Frames(180);
+    EXPECT_EQ(engine::GameObject::Find("Tips"), nullptr);
+    EXPECT_EQ(game.faults, "");
+}
+
+TEST_F(SamplePanels, APlayerWithoutConnectionCanTryAgainOrLogOut) {
+    engine::LoopbackServer server;
+    // Only the first retry is answered, since the game asks the player after three attempts.
+    server.Handle("/api/", [attempts = 0](const auto&) mutable {
+        using Page = engine::LoopbackServer::Page;
+        return ++attempts == 4 ? Page{.body = R"({"rc": 0, "gems": 7})"} : Page{.status = 500};
+    });
+    GameSetting& settings = GameSetting::Instance();
+    settings.serverAdress = "http://127.0.0.1";
+    settings.serverPort = server.Url("").substr(settings.serverAdress.Size() + 1);
+    const auto runUntil = [&](const std::function<bool()>& isDone) {
+        return engine::WaitUntil([&] { return game.app.Frame(), isDone(); });
+    };
+    const auto answerPrompt = [&](const char* button) {
+        const auto find = [&] { return engine::GameObject::Find(Format("Prompt/{0}", button)); };
+        ASSERT_TRUE(runUntil([&] { return find() != nullptr; })) << game.faults;
+        game.app.Frames(60);  // it fades in
+        const engine::Vector3 position = find()->GetTransform().Position();
+        engine::Input::Get().MovePointer({position.x, position.y});
+        for (const bool isDown : {true, false}) {
+            engine::Input::Get().SetButton(0, isDown);
+            game.app.Frames(2);
+        }
+        EXPECT_TRUE(runUntil([&] { return find() == nullptr; })) << "the prompt closes";
+    };
+    bus.ChangeScene("Main");
+    ASSERT_TRUE(game.Reach("Main"));
+    bus.luaEnv().DoString(R"(
+        require('Net')
+        PlayerData.pid = '1001'
+        Net.Call('main.index', {}, function(reply) gems = reply.gems end))");
+    answerPrompt("Btn_Yes");
+    EXPECT_TRUE(runUntil([&] { return !ui.GetPanel("UI/Common/NetMask")->isActive(); }));
+    EXPECT_EQ(Convert<String>::Unbox(bus.luaEnv().DoString("return gems").front()), "7");
+
+    bus.luaEnv().DoString("Net.Call('main.index', {}, print)");
+    answerPrompt("Btn_No");
+    EXPECT_TRUE(game.Reach("Login"));
     EXPECT_EQ(game.faults, "");
 }
 

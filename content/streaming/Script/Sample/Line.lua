@@ -47,6 +47,17 @@ function Line.FollowTrain()
     return section
 end
 
+-- The player may look at the train from all sides, but neither from under the ground nor upside down.
+function Line.KeepCameraUpright()
+    local train = bus:GetManager("TrainManager")
+    local rig = train.IsInTrainMap and train.InternalTrainManager.FreeCamera
+    if not rig then return end
+    local pitch = math.max(5, math.min(rig.m_pitch, 75))
+    if pitch == rig.m_pitch then return end
+    rig:SetCameraAngle(rig.m_yaw, pitch)
+    rig:AdjustCamera()
+end
+
 -- Shows the train in Harbour, where the guard waves it off.
 function Line.Depart()
     Line.isShown, Line.isWavedOff = false, false

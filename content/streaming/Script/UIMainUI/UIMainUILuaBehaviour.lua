@@ -37,6 +37,7 @@ local Luabehaviour = {
     update = function()
         ShowWays()
         Line.FollowTrain()
+        Line.KeepCameraUpright()
         View.Txt_Gems:SetText(tostring(PlayerData.gems))
     end,
 }
