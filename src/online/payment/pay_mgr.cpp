@@ -1,5 +1,8 @@
 #include "online/payment/pay_mgr.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "core/bus/cbus.h"
@@ -47,7 +50,7 @@ void PayMgr::MainPay(const String& jsonStr, Callback cb) {
     if (jsonStr.IsNullOrEmpty()) return;
     const JsonObject order(jsonStr);
     const String product = order.TextOr("goodId", "");
-    _latestStorePurchase = _storePurchases.Add({.product = product, .callback = std::move(cb)});
+    _storePurchases.push_back({.product = product, .callback = std::move(cb)});
     if (const auto store = MainMSdkPay) {
         store->Purchase({.ProductId = product, .OrderId = order.TextOr("orderId", "")});
     }
@@ -62,7 +65,7 @@ void PayMgr::MainConsume(const String& jsonStr) {
 void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {
     HOT_PATCH(PayMgr, OnMainPayFinish, args);
     const String json = RecordJson(args);
-    const Callback callback = TakeStorePurchase(args.ProductId).callback;
+    const Callback callback = TakeStoreCallback(args.ProductId);
     if (!callback) {
         if (args.Success) LogIfNobodyTakes(LuaDelegatePay::_onRestoreCharge);
         return LuaDelegatePay::OnRestoreCharge(json, args.Receipt, args.Signature);
@@ -72,12 +75,15 @@ void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {
 }
 
 // A refusal names no product.
-PayMgr::StorePurchase PayMgr::TakeStorePurchase(const String& product) {
-    if (!product.IsNullOrEmpty() && product != MSdkPayArgsOnPayFinish::unknownProduct) {
-        return _storePurchases.TakeFirst([&](const StorePurchase& waiting) { return waiting.product == product; });
-    }
-    StorePurchase latest = _storePurchases.Take(_latestStorePurchase);
-    return latest.callback ? latest : _storePurchases.TakeFirst();
+PayMgr::Callback PayMgr::TakeStoreCallback(const String& product) {
+    if (_storePurchases.empty()) return nullptr;
+    const bool isNamed = !product.IsNullOrEmpty() && product != MSdkPayArgsOnPayFinish::unknownProduct;
+    const auto answered = isNamed ? std::ranges::find(_storePurchases, product, &StorePurchase::product)
+                                  : std::prev(_storePurchases.end());
+    if (answered == _storePurchases.end()) return nullptr;
+    Callback callback = std::move(answered->callback);
+    _storePurchases.erase(answered);
+    return callback;
 }
 
 void PayMgr::PayByXok(const String& productId, Callback cb) {

@@ -33,7 +33,7 @@ private:
 
 }  // namespace
 
-engine::Image& CardWidget::SkillIcon() const { return *_skillIcon; }
+engine::Image& LeaderCard::SkillIcon() const { return *_skillIcon; }
 
 void CardWidget::ShowSprite(engine::Image& image, engine::Sprite* sprite) {
     if (image.GetSprite() != sprite) image.SetSprite(Shared<engine::Sprite>(sprite));
