@@ -6,8 +6,8 @@
 
 namespace rail {
 
-// Returns what the battle's tables say in vain: events after the end of their state, and skill levels that lack a
-// number which the other levels have.
+// Returns the mistakes in the battle's tables that the game itself would ignore: events after the end of their state,
+// and skill levels that lack a number which the other levels have.
 TableCheck::Report CheckBattle(std::span<const TableCheck::Table> tables);
 
 }  // namespace rail

@@ -224,7 +224,7 @@ void BattleControlManager::GetTeamCard(std::int32_t teamNO) {
 
 void BattleControlManager::AfterChoseTeamCard() {
     HOT_PATCH(BattleControlManager, AfterChoseTeamCard);
-    if (currentPlayerTeamData != nullptr) PauseFor(*currentPlayerTeamData, false);
+    for (const auto& team : _teams) PauseFor(*team, false);
 }
 
 void BattleControlManager::GameOver() {

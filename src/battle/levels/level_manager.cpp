@@ -41,6 +41,7 @@ void LevelManager::CreateLevel(std::int32_t id, bool isLevelFinished, std::int32
     level->SetIsFinished(isLevelFinished);
     currentLevel = level;
     _currentEnemyWave = 0;
+    _sightCenterX_SN = level->GetFightAreaCenter(0);  // a verified replay skips the camera move there
     CreateBackground(bgId);
 }
 

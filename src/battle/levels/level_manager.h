@@ -55,7 +55,7 @@ public:
     void CameraStartBattle();
     void CameraBattleWin();
     void MoveCameraTo(std::int64_t centerX_SN, float seconds);
-    // What the battle goes by in place of the real screen: a 16:9 one, whose camera has arrived.
+    // What a 16:9 screen shows once its camera has arrived. The battle goes by this, never by the real screen.
     std::int64_t sightCenterX_SN() const { return _sightCenterX_SN; }
     bool IsInSight(std::int64_t x_SN) const;
 

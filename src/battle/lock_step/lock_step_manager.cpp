@@ -154,19 +154,21 @@ void LockStepManager::FeedOperations(std::int32_t battleFrame) {
     while (!_received.empty() && _received.front().frame <= battleFrame) {
         const OperationLog operations = std::move(_received.front());
         _received.pop_front();
-        if (operations.frame < battleFrame)
+        if (operations.frame < battleFrame) {
             engine::Log::Error(
-                Format("The lock-step line for frame {0} arrives at frame {1}: the other game may go a "
-                       "different way from here on",
+                Format("The lock-step line for frame {0} arrives at frame {1}: the other game may go a different way "
+                       "from here on",
                        operations.frame, battleFrame));
+        }
         Feed(1, operations.team1);
         Feed(2, operations.team2);
     }
 }
 
 void LockStepManager::Feed(std::int32_t teamNO, const PlayerInput& input) {
+    const bool isHandCard = input.cardIndex >= 0 && input.cardIndex != CardSystem::leaderCardLogicalIndex;
     const auto isAnswered = [&](const SentCard& sent) {
-        return sent.teamNO == teamNO && (sent.cardUniqueId == wholeHand ? input.isRefreshCard : input.cardIndex >= 0);
+        return sent.teamNO == teamNO && (sent.cardUniqueId == wholeHand ? input.isRefreshCard : isHandCard);
     };
     if (const auto sent = std::ranges::find_if(_sent, isAnswered); sent != _sent.end()) _sent.erase(sent);
     Peers().control->FeedInput(teamNO, input);

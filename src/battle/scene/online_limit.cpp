@@ -42,7 +42,7 @@ void BattleControlManager::UpdateCantPause() {
     timer += engine::Clock::Get().DeltaTime();
     if (timer < onlineLimitSeconds && TimeTool::UnixTimeStamp() - nowTimeStamp < onlineLimitSeconds) return;
     isOnlineLevel = false;
-    OEF::Instance().SetSysPause(true);
+    OEF::Instance().pauses.Set(*Peers().levels, true);  // until the player has confirmed, whatever panels do
     const auto giveUp = [levels = Ref<LevelManager>(Peers().levels)] {
         if (levels && levels->currentLevel != nullptr) levels->GameOver(false);
     };

@@ -24,7 +24,6 @@ class Snapshot;
 }  // namespace battle
 
 // The attributes of a unit, team, card or the weather, all as safe numbers.
-//
 class Property : public Object {
 public:
     using NumType = PropertyUnit::NumType;
@@ -44,8 +43,7 @@ public:
     void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType);
     // With `isUseAttrCtrl` the layer is clamped to the config's limits.
     void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl = false);
-    // Undoes that `AddAttributeBase`, but for what a limit has cut off: adds the negated amount or the reciprocal
-    // factor.
+    // Undoes an `AddAttributeBase` with the same arguments. What a limit has cut off then isn't taken away.
     void TakeBackAttribute(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl = false);
     void SetPropertyMaxValueSN(std::int64_t val, AttributeName type);
     void SetPropertyMinValueSN(std::int64_t val, AttributeName type);

@@ -22,8 +22,8 @@ public:
     // Calls `onComplete`, which may be empty, when all have ended; at once for an empty list.
     virtual void CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,
                                            std::function<void()> onComplete) = 0;
-    // Drops them all but one that has ended the battle itself. What they have locked, darkened, muted or paused is
-    // given back.
+    // Drops all guidances, except one whose own order has ended the battle. What they have locked, darkened, muted or
+    // paused is given back.
     virtual void GameOver() {}
 
 protected:

@@ -1,4 +1,3 @@
-// The settings file, which overrides settings by name at startup.
 #pragma once
 
 #include <string>
@@ -7,7 +6,7 @@
 
 namespace rail {
 
-// Names the lines that `GameSetting::LoadSettingString` would refuse or ignore.
+// Names the lines of a settings file that `GameSetting::LoadSettingString` would refuse or ignore.
 std::vector<std::string> FindSettingFaults(std::string_view text);
 
 }  // namespace rail

@@ -12,7 +12,7 @@ void ErrorScene::Start() {
     if (report == nullptr) return;
     _text = Format("{0}\n{1}\nServer:{2}\n{3}\n{4}", report->TotalDesc(), report->VerDescTxt(),
                    GameSetting::Instance().serverId(), report->DevicesDescTxt(), report->detail);
-    if (qrImage) qrImage->SetTexture(report->QrTex);
+    if (qrImage) qrImage->SetTexture(report->QrTex());
 }
 
 void ErrorScene::Update() {

@@ -13,9 +13,7 @@ OrivErrorReport OrivErrorReport::Create(const String& iLog, const String& iDetai
     made.extension = iExtension;
     made.type = iType;
     made.kind = iKind;
-    std::string bytes;
-    made.QrTex = CQREncoder::EncodeByContent(made.ToString(), bytes, iQrCompress);
-    if (made.QrTex) made.QrCode = UtilsBase64::Encode(bytes);
+    made._isQrCompressed = iQrCompress;
     return made;
 }
 
@@ -25,8 +23,17 @@ std::string OrivErrorReport::TotalDesc() const {
 
 void OrivErrorReport::Clear() {
     ZRErrorReport::Clear();
-    extension = QrCode = nullptr;
-    QrTex = nullptr;
+    extension = nullptr;
+}
+
+Shared<engine::Texture2D> OrivErrorReport::QrTex() const {
+    std::string bytes;
+    return CQREncoder::EncodeByContent(ToString(), bytes, _isQrCompressed);
+}
+
+String OrivErrorReport::QrCode() const {
+    std::string bytes;
+    return CQREncoder::EncodeByContent(ToString(), bytes, _isQrCompressed) ? UtilsBase64::Encode(bytes) : String();
 }
 
 }  // namespace rail

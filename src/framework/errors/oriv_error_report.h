@@ -18,9 +18,13 @@ public:
 
     String extension;  // the product that was being processed
 
-    // These two encode the whole report and aren't serialized. Null if it is too long.
-    Shared<engine::Texture2D> QrTex;
-    String QrCode;  // the image's bytes in Base64
+    // These two encode the whole report. Null if it is too long. They take a millisecond, and of many errors in a row
+    // only the first is shown.
+    Shared<engine::Texture2D> QrTex() const;
+    String QrCode() const;  // the image's bytes in Base64
+
+private:
+    bool _isQrCompressed = true;
 };
 
 }  // namespace rail

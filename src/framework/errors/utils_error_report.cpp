@@ -42,8 +42,6 @@ bool UtilsErrorReport::PushError(OrivErrorReport iError) {
             pending.push_back(std::move(iError));
         } else {
             known->ApplyData(iError);
-            known->QrTex = iError.QrTex;
-            known->QrCode = iError.QrCode;
         }
         return true;
     }

@@ -48,15 +48,23 @@ void SetClientVersions(const InstalledVersions& installed) {
     InstalledFiles::Reload();
 }
 
+void DeleteRecords(std::string_view name) {
+    for (const char* type : {"bin", "files"}) {
+        std::filesystem::remove(Format("{0}/{1}.{2}", GameSetting::Instance().GetPatchPath(), name, type));
+    }
+}
+
 // A newer app from the store contains what older updates brought. What is left of those would hide its files.
 InstalledVersions AfterChangeOfApp(const String& oldApp, InstalledVersions installed) {
     const String& app = HotfixSetting::Instance().clientAppVersion;
     const bool wasPackaged = installed.package == oldApp;
     if (!wasPackaged && !Tool::CheckVersion(app, installed.package)) return installed;
     installed.package = app;
+    DeleteRecords("package");  // or a split package would fetch the rest of the old one
     // Signed lists tell the patch's files from those of the old package.
     const bool knowsPatch = wasPackaged || HotfixSetting::HasSignKey();
     if (knowsPatch && Tool::CheckVersion(installed.patch, app)) return installed;
+    DeleteRecords("patch");
     std::filesystem::remove_all(HotfixSetting::Instance().localPatchPath_l.Str());
     DownloadAndPlayController::SetGuideAssetValue(GameSetting::Instance().IsGuideAsset());
     return {.package = app, .patch = app};

@@ -14,12 +14,11 @@ public:
     void Start(std::function<void()> onFinished) override { _controller->InitParams(*_host, std::move(onFinished)); }
 
     Progress Poll() override {
-        // A copy: the poll may end the update, whose owner then destroys this object.
-        const auto progress = Shared(_controller)->UpdateProcess();
+        const auto progress = _controller->UpdateProcess();
         return progress ? Progress{.status = progress->info, .percent = progress->percent} : Progress();
     }
 
-    void Cancel() override { Shared(_controller)->Cancel(); }
+    void Cancel() override { _controller->Cancel(); }
 
 private:
     const Ref<engine::Behaviour> _host;

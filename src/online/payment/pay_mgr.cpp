@@ -1,5 +1,8 @@
 #include "online/payment/pay_mgr.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "core/bus/cbus.h"
@@ -47,7 +50,7 @@ void PayMgr::MainPay(const String& jsonStr, Callback cb) {
     if (jsonStr.IsNullOrEmpty()) return;
     const JsonObject order(jsonStr);
     const String product = order.TextOr("goodId", "");
-    _latestStorePurchase = _storePurchases.Add({.product = product, .callback = std::move(cb)});
+    _storePurchases.push_back({.product = product, .callback = std::move(cb)});
     if (const auto store = MainMSdkPay) {
         store->Purchase({.ProductId = product, .OrderId = order.TextOr("orderId", "")});
     }
@@ -62,7 +65,7 @@ void PayMgr::MainConsume(const String& jsonStr) {
 void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {
     HOT_PATCH(PayMgr, OnMainPayFinish, args);
     const String json = RecordJson(args);
-    const Callback callback = TakeStorePurchase(args.ProductId).callback;
+    const Callback callback = TakeStoreCallback(args.ProductId);
     if (!callback) {
         if (args.Success) LogIfNobodyTakes(LuaDelegatePay::_onRestoreCharge);
         return LuaDelegatePay::OnRestoreCharge(json, args.Receipt, args.Signature);
@@ -72,12 +75,15 @@ void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {
 }
 
 // A refusal names no product.
-PayMgr::StorePurchase PayMgr::TakeStorePurchase(const String& product) {
-    if (!product.IsNullOrEmpty() && product != MSdkPayArgsOnPayFinish::unknownProduct) {
-        return _storePurchases.TakeFirst([&](const StorePurchase& waiting) { return waiting.product == product; });
-    }
-    StorePurchase latest = _storePurchases.Take(_latestStorePurchase);
-    return latest.callback ? latest : _storePurchases.TakeFirst();
+PayMgr::Callback PayMgr::TakeStoreCallback(const String& product) {
+    if (_storePurchases.empty()) return nullptr;
+    const bool isNamed = !product.IsNullOrEmpty() && product != MSdkPayArgsOnPayFinish::unknownProduct;
+    const auto answered = isNamed ? std::ranges::find(_storePurchases, product, &StorePurchase::product)
+                                  : std::prev(_storePurchases.end());
+    if (answered == _storePurchases.end()) return nullptr;
+    Callback callback = std::move(answered->callback);
+    _storePurchases.erase(answered);
+    return callback;
 }
 
 void PayMgr::PayByXok(const String& productId, Callback cb) {
@@ -123,9 +129,11 @@ void PayMgr::OnCommonChanelPayFinish(const MSdkChannelArgsOnPay& args) {
     if (args.Status != PAY_SUCCESS || !IsUsePayCallbackDelay) return Answer(Way::Channel, {json});
     const auto answerLater = [](float seconds, Callback callback, String text) -> engine::Routine {
         co_await engine::Seconds{seconds};
-        if (callback) callback->Call(std::vector<Value>{text});
+        callback->Call(std::vector<Value>{text});
     };
-    GameSdkMonoMgr::Instance()->CallCoroutine(answerLater(PayCallbackDelay, CallbackOf(Way::Channel), json));
+    if (const Callback callback = FindWaiting(Way::Channel)) {
+        GameSdkMonoMgr::Instance()->CallCoroutine(answerLater(PayCallbackDelay, callback, json));
+    }
 }
 
 // Orders and results are signed, so only the fact of them is logged.
@@ -188,8 +196,13 @@ void PayMgr::CloseWaiting() {
 }
 
 void PayMgr::Answer(Way way, const std::vector<Value>& arguments) {
+    if (const Callback callback = FindWaiting(way)) callback->Call(arguments);
+}
+
+PayMgr::Callback PayMgr::FindWaiting(Way way) {
     const Callback own = CallbackOf(way), callback = own ? own : CallbackOf(Way::Patch);
-    if (callback) callback->Call(arguments);
+    if (!callback) engine::Log::Error("The result of a purchase is lost: no script waits for one");
+    return callback;
 }
 
 }  // namespace rail::online

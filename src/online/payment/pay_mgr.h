@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/value/callable.h"
-#include "base/waiting/requests.h"
 #include "core/util/singletons.h"
 #include "online/sdk/channels.h"
 #include "online/sdk/sdk_interfaces.h"
@@ -26,7 +25,8 @@ public:
     void Init(const std::vector<String>& goods);
 
     // The main store. The callback gets (JSON, receipt, signature), once. A result that names its product answers the
-    // purchase of that, another one the latest. What no purchase waits for goes to the script's restore handler.
+    // purchase of that product, any other the latest purchase. Without a match, it goes to the script's restore
+    // handler.
     void MainPay(const String& jsonStr, Callback cb);
     void MainConsume(const String& jsonStr);
     void OnMainPayFinish(const MSdkPayArgsOnPayFinish& args);
@@ -72,12 +72,12 @@ private:
     Callback& CallbackOf(Way way) { return _callbacks[static_cast<std::size_t>(way)]; }
     // The callback stays: a channel or wallet may first report that a payment is pending, and later its success.
     void Answer(Way way, const std::vector<Value>& arguments);
+    Callback FindWaiting(Way way);  // logs an error if there is none
 
-    StorePurchase TakeStorePurchase(const String& product);
+    Callback TakeStoreCallback(const String& product);
 
-    Requests<StorePurchase> _storePurchases;
-    Requests<StorePurchase>::Ticket _latestStorePurchase = 0;
-    std::array<Callback, 5> _callbacks;  // of the latest purchase in each way
+    std::vector<StorePurchase> _storePurchases;  // without a result so far, oldest first
+    std::array<Callback, 5> _callbacks;          // of the latest purchase in each way
     bool _isInit = false;
     std::vector<String> _goods;
     String _wxAppid = SdkRuntimeSetting::Get().accounts.wxAppId;

@@ -234,7 +234,7 @@ Shared<IThirdSDK> GameSdkMonoMgr::CurDataSdk() const { return SdkHelper::GetData
 
 void GameSdkMonoMgr::OnLogin(const LoginCallbackInfo& info) {
     HOT_PATCH(GameSdkMonoMgr, OnLogin, info);
-    CallIfSet(_lfLogin, RecordJson(info));
+    if (!_selectedLogin) CallIfSet(_lfLogin, RecordJson(info));
 }
 
 void GameSdkMonoMgr::OnPay(const PayCallbackInfo& info) {
@@ -250,7 +250,7 @@ void GameSdkMonoMgr::OnAccountUnregister(const AccountUnregisterCallbackInfo& in
 void GameSdkMonoMgr::OnLoginByChannel(const SdkChannelOnLoginInfo& info) {
     HOT_PATCH(GameSdkMonoMgr, OnLoginByChannel, info);
     if (!_lfLogin) MSdkLog::Log("[Login]OnLoginByChannel Invoke Cancel because _lfLogin is nil");
-    CallIfSet(_lfLogin, RecordJson(info));
+    if (!_selectedLogin) CallIfSet(_lfLogin, RecordJson(info));
 }
 
 void GameSdkMonoMgr::OnLoginBySelect(const MSdkLoginArgsOnLogin& info) {

@@ -251,7 +251,7 @@ engine::Routine ScenePool::UnloadSceneAsync(String iSceneName, SceneUnloaded iOn
         Log::Error(Format("场景信息不存在!(SceneName:{0})", iSceneName));
         co_return;
     }
-    // A load can't be cancelled, so wait until the scene is loaded.
+    // It may still be loading.
     const std::int64_t id = info->PoolEntityId();
     while (info != nullptr && !info->Target.WasSet()) {
         co_await engine::EndOfFrame();

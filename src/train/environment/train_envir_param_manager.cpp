@@ -122,12 +122,12 @@ void TrainEnvirParamManager::Apply(TrainRoadMsgCA& ca, GameObject& camera) {
 }
 
 void TrainEnvirParamManager::ApplyToEffects(TrainRoadMsgCA& ca) {
-    ReopenEffects();
+    bool isFirst = true;
     for (const auto& scene : engine::SceneManager::Get().Scenes()) {  // the map's, and those of loaded terrain
         const GameObject* effects = Util::Find(*scene, effectRootName);
         if (effects == nullptr) continue;
         SetRoadEffects(ca, *effects);
-        CloseMoreEffects(ca, *effects);
+        std::exchange(isFirst, false) ? CloseEffects(ca, *effects) : CloseMoreEffects(ca, *effects);
     }
     _rainbowController.InitParams(ca, nullptr);
 }
@@ -255,14 +255,10 @@ void TrainEnvirParamManager::ClearRoadEffectList() {
 
 void TrainEnvirParamManager::CloseEffects(const TrainRoadMsgCA& ca, const GameObject& root) {
     HOT_PATCH(TrainEnvirParamManager, CloseEffects, ca, root);
-    ReopenEffects();
-    CloseMoreEffects(ca, root);
-}
-
-void TrainEnvirParamManager::ReopenEffects() {
     for (const auto& effect : std::exchange(_closedEffectList, {})) {
         if (effect) SwitchEffect(*effect, true);
     }
+    CloseMoreEffects(ca, root);
 }
 
 void TrainEnvirParamManager::CloseMoreEffects(const TrainRoadMsgCA& ca, const GameObject& root) {

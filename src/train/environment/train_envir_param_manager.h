@@ -49,7 +49,6 @@ private:
     void Apply(TrainRoadMsgCA& ca, engine::GameObject& camera);
     void ApplyToEffects(TrainRoadMsgCA& ca);
     void SwitchEffect(engine::GameObject& effect, bool isActive) const;
-    void ReopenEffects();
     void CloseMoreEffects(const TrainRoadMsgCA& ca, const engine::GameObject& root);
     void LoadProfile(const String& path, const engine::GameObject& camera);
     void LoadScenery(const String& path, const engine::GameObject& camera);

@@ -64,7 +64,9 @@ void TimeLine::Start(Callback onEnd) {
 void TimeLine::Stop() {
     if (go) go->SetActive(false);
     RestoreRenderSettings();
-    if (std::exchange(isRunning, false)) TakeCallbacks()();  // taken out first: one may start this timeline again
+    if (!std::exchange(isRunning, false)) return;
+    const std::function<void()> callAll = TakeCallbacks();  // first, because one may start this timeline again
+    callAll();
 }
 
 std::function<void()> TimeLine::TakeCallbacks() {

@@ -29,9 +29,10 @@ public:
     static Shared<TimeLine> Load(std::int32_t id, const String& path);
 
     void Start(Callback onEnd);
-    void Stop();                            // hides it and calls all callbacks that are left
-    void Destroy();                         // calls none
-    std::function<void()> TakeCallbacks();  // calls all that are left
+    void Stop();     // hides it and calls all callbacks that are left
+    void Destroy();  // calls none
+    // Removes all callbacks that are left. The result calls them.
+    std::function<void()> TakeCallbacks();
 
     void SetTimeCallback(float time, Callback call);  // replaces one for the same time
     void UpdateTimeCallback();                        // calls the first one that is due

@@ -185,7 +185,8 @@ void UISpineNode::FixedUpdate() {
 }
 
 bool UISpineNode::HasLoaded(const String& path) const {
-    return !path.IsNullOrEmpty() && path == _currentResPath && IsLoaded(_skeletonGraphic->player.data.Get());
+    return !path.IsNullOrEmpty() && path == _currentResPath && IsInCurrentLanguage(path) &&
+           IsLoaded(_skeletonGraphic->player.data.Get());
 }
 
 void UISpineNode::Load(const String& path) {

@@ -30,7 +30,7 @@ UIVideoDefault::~UIVideoDefault() {
 void UIVideoDefault::Play(const String& path, bool isNotRelease, VideoOptions options) {
     if (isNotRelease && path == _currentClipPath && _videoPlayer && _videoPlayer->clip) {
         if (!_options.completeCallBack) _options.completeCallBack = std::move(options.completeCallBack);
-        if (options.isStopBGM && _baseUIVideo->IsActive()) HoldMusic();
+        if (options.isStopBGM) HoldMusic();
         return PlayAgain();
     }
     _currentClipPath = path;
@@ -100,7 +100,7 @@ void UIVideoDefault::ReleaseRes() {
 
 void UIVideoDefault::HoldMusic() {
     SoundManager* sounds = FindSounds();
-    if (sounds == nullptr) return;
+    if (sounds == nullptr || !_baseUIVideo->IsActive()) return;
     _holdsMusic = true;
     sounds->HoldMusic(*this, true);
 }

@@ -43,7 +43,7 @@ public:
 
 private:
     engine::VideoClip* LoadClip(const String& path) const;
-    void HoldMusic();
+    void HoldMusic();  // not while it is hidden: `VideoPrepared` does it later
     void ReleaseMusic(bool isContinueBGM);
     void ShowInNewTexture(const engine::VideoClip& clip);
     void ReleaseTexture();

@@ -53,7 +53,7 @@ void UIPrefab::SetViewTables(Shared<LuaTable> viewBase, Shared<LuaTable> viewFun
 
 void UIPrefab::SetData(const String& path) {
     HOT_PATCH(UIPrefab, SetData, path);
-    if (path == _currentResPath) return;
+    if (path == _currentResPath && IsInCurrentLanguage(path)) return;
     if (IsInside(path)) return engine::Log::Error(Format("The template {0} contains itself", path));
     Init();
     ReleaseLuaData();

@@ -80,6 +80,24 @@ TEST_F(LastingBuffs, EachLevelsEntriesReplaceThoseOfTheLevelBefore) {
     EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
 }
 
+TEST_F(LastingBuffs, AKindThatEndsByItselfTakesItsAttributesBack) {
+    const std::pair<const char*, const char*> kinds[] = {
+        {"BuffShield", "source=FixedValue skillRateFactorSN=0.1"},  // breaks
+        {"BuffEnergyBar", "source=FixedValue skillRateFactorSN=0.1"},
+        {"BuffImmuneDamage", "isImmuneOnlyOne=true"},  // ends with the hit
+        {"BuffSpeedUpDot", ""},                        // has nothing to speed up
+        {"BuffAttributeTransfer", "source=Atk"},       // which can't be transferred
+        {"BuffSkillVideo", ""},
+    };
+    for (const auto& [kind, columns] : kinds) {
+        Give(Row(kind, "bForever=true level=2 levelMax=2 {0} {1}", oneDefALevel, columns));
+        Give(Points(1));
+        Step(3);
+        EXPECT_TRUE(buffs().GetBuffLink().WithEnded().empty()) << kind;
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0) << kind;
+    }
+}
+
 TEST_F(LastingBuffs, LevelsThatItsOwnStartTriggersEndWithIt) {
     const int id = Lasting("BuffSustain", "levelMax=5 overlayType=NotChange {0}", oneDefALevel);
     const int trigger = Lasting("BuffTriggerAttributeNum",

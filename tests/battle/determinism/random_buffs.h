@@ -13,7 +13,7 @@
 namespace rail {
 class ModPropertyVO;
 class ModVO;
-}
+}  // namespace rail
 
 namespace rail::battle {
 

@@ -123,8 +123,9 @@ TEST_F(BattleControl, AnotherPlayersLevelIsLostAfterHalfAnHourEvenWhilePaused) {
     control().Pause(true);
     control().nowTimeStamp -= 1800;
     Step(3);
+    control().Pause(false);
     EXPECT_FALSE(Peers().levels->IsGameOver());
-    RunLua("assert(prompts == 1) giveUp()");
+    RunLua("Game.OEF.Instance.isSysPause = false assert(Game.OEF.Instance.isSysPause and prompts == 1) giveUp()");
     EXPECT_FALSE(RunToEnd().isWin);
     EXPECT_FALSE(OEF::Instance().IsSysPause());
 }

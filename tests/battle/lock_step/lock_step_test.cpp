@@ -83,10 +83,12 @@ TEST_F(LockStep, TwoCardsThatAreDroppedBeforeTheServerAnswersAreBothPlayed) {
     const std::int32_t now = control().GetBattleFrame();
     drop(0);
     EXPECT_EQ(ServerReceives(), Format("{0}#1#False#-1#0#0", now));
+    ServerSends(Format("0#{0}#False#-1#99#0#False#-1#-1#0", now));  // the leader card answers for no other
+    Step();
     drop(0);  // it is on its way
     drop(1);
-    EXPECT_EQ(ServerReceives(), Format("{0}#1#False#-1#0#0", now));
-    ServerSends(Format("0#{0}#False#-1#0#0#False#-1#-1#0\n0#{1}#False#-1#0#0#False#-1#-1#0", now + 1, now + 2));
+    EXPECT_EQ(ServerReceives(), Format("{0}#1#False#-1#0#0", now + 1));
+    ServerSends(Format("0#{0}#False#-1#0#0#False#-1#-1#0\n0#{1}#False#-1#0#0#False#-1#-1#0", now + 2, now + 3));
     Step(10);
     EXPECT_THAT(std::vector<const CardProperty*>(hand.begin(), hand.end()), testing::ElementsAre(dealt[2]));
 

@@ -5,6 +5,7 @@
 
 #include "base/text/number_text.h"
 #include "battle/flow/battle_data.h"
+#include "battle/levels/level_manager.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
 #include "core/bus/cbus.h"
@@ -75,6 +76,12 @@ TEST_F(Verification, TakesFiveCharactersWithTheirSkillLevelsOnly) {
     ASSERT_EQ(team().roleList().size(), 5u);
     EXPECT_EQ(Ally().property().GetSkillLv(2), 4);
     EXPECT_NE(Ally().lv, 50);
+}
+
+TEST_F(Verification, GoesByWhatAScreenWouldShowOfTheFirstFight) {
+    record.levelId = Level({Wave({Enemy()})}, "isExtraFightCenter=true FightAreaCenterList=[500000]");
+    server().Start(record.PlainText(), nullptr);
+    EXPECT_TRUE(Peers().levels->IsInSight(500000));
 }
 
 TEST_F(Verification, ABadOrAbandonedReplayLeavesNoTraceInTheNext) {

@@ -111,5 +111,24 @@ TEST_F(FloatingInfos, TheHitsOfOneActionAddUpOverEachTargetUntilTheyStop) {
     EXPECT_EQ(errors, "");
 }
 
+TEST_F(FloatingInfos, RunningTotalsOfOneTargetKeepClearOfEachOtherAndStayWhereTheyAre) {
+    Style("offsetXMin=-600 offsetXMax=600", "连击数字");
+    const auto hit = [this](const String& action) {
+        Peers().infos->AddComboNum(action, DamageType::Physic, SafeMath::IntToSafeNumber(1), *foe);
+    };
+    const auto places = [] {
+        std::vector<float> all;
+        for (const engine::SpriteRenderer* glyph : Glyphs()) all.push_back(glyph->GetTransform().Position().x);
+        return all;
+    };
+    for (const char* action : {"a volley", "another", "a third"}) hit(action);
+    const std::vector<float> before = places();
+    ASSERT_EQ(before.size(), 3u);
+    EXPECT_GT(before[1] - before[0], 1);
+    EXPECT_GT(before[2] - before[1], 1);
+    for (int i = 0; i < 5; ++i) hit("another");
+    EXPECT_EQ(places(), before);
+}
+
 }  // namespace
 }  // namespace rail::battle

@@ -265,8 +265,8 @@ TEST_F(ProductionTest, AFailureIsReportedWithItsFactory) {
     EXPECT_FALSE(report->detail.IsNullOrEmpty()) << "where it was thrown";
     EXPECT_EQ(report->type, engine::LogLevel::Exception);
     EXPECT_EQ(report->kind, OrivErrorReport::ErrorKind::Client);
-    EXPECT_TRUE(report->QrTex);
-    EXPECT_EQ(Inflate(UtilsBase64::Decode(report->QrCode), DeflateForm::Raw), report->ToString());
+    EXPECT_TRUE(report->QrTex());
+    EXPECT_EQ(Inflate(UtilsBase64::Decode(report->QrCode()), DeflateForm::Raw), report->ToString());
     UtilsErrorReport::ClearErrors();
 }
 

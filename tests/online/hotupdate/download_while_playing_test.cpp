@@ -65,6 +65,20 @@ TEST_F(HotUpdate, OfASplitPackageMakesRoomForTheDescriptionOfTheRest) {
     EXPECT_EQ(RunInLua("rest.Init() return rest.CompareFile()").TextView(), "4B");
 }
 
+TEST_F(HotUpdate, OfASplitPackageFetchesNoRestOfAnOlderApp) {
+    for (const bool hasKey : {true, false}) {
+        const auto launch = [&](const char* appVersion) -> UpdatingGame& {
+            return hasKey ? Launch(appVersion) : LaunchWithoutKey(appVersion);
+        };
+        site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
+        ASSERT_EQ(UpdateSplitPackage(launch("1.0.0")), "started");
+        site.Announce("1.0.3", "1.0.3");
+        ASSERT_EQ(UpdateSplitPackage(launch("1.0.3")), "started");
+        EXPECT_EQ(RunInLua("rest.Init() return rest.CompareFile()").TextView(), "0");
+        std::filesystem::remove_all(device.path);
+    }
+}
+
 // The parameter says whether the platform's background service downloads.
 class DownloadWhilePlaying : public HotUpdate, public testing::WithParamInterface<bool> {
 protected:

@@ -130,6 +130,8 @@ TEST_F(PayMgrTest, AChannelGetsTheParsedOrderAndItsSuccessMayBeDelayed) {
     };
     const auto till = MakeShared<Till>(*sdk.MSdkChannel);
     sdk.MSdkChannel = till;
+    sdk.OnPayByChannel({.Status = 0});
+    EXPECT_TRUE(Said("no script waits"));
     Lua(R"(
         assert(not pcall(pay.CallChannelPay, Note, '{"amount": 6}'))
         pay.SetIsUsePayCallbackDelay(true)

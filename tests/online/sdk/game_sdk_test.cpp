@@ -194,6 +194,8 @@ TEST_F(GameSdkTest, ALateSignInReachesNobodyElseAndNotAfterALogout) {
     Lua("sdk.Login(error)");
     answer(third, "ada");
     const auto fourth = signIn(R"(sdk.SelectLogin("google", error))");
+    sdk.OnLoginByChannel({});
+    sdk.OnLogin({});
     Lua("sdk.Logout()");
     sdk.OnLoginByChannel({});
     answer(fourth, "ada");

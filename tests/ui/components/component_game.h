@@ -73,6 +73,24 @@ protected:
     }
     static LuaManager& scripts() { return CBus::Instance().Get<LuaManager>(); }
 
+    // A language in which another asset takes the place of one.
+    struct Translation final : ResourceTranslator {
+        const TranslateFileInfo* MapResPath(std::string_view path) override {
+            return isOn && path == original ? &translated : nullptr;
+        }
+        bool isOn = false;
+        std::string_view original;
+        TranslateFileInfo translated{};
+    };
+    Translation& Translate(std::string_view original, const String& translated) {
+        CBus::Instance().RegManager(Make<Translation>());
+        auto& translation = static_cast<Translation&>(CBus::Instance().Get<ResourceTranslator>());
+        translation.original = original;
+        translation.translated.path = translated;
+        game.resources().translateManager = &translation;
+        return translation;
+    }
+
     struct Guide final : PanelGuide {
         explicit Guide(ComponentTest& owner) : test(owner) {}
         bool ExcuteGuideInMainScene() override { return false; }

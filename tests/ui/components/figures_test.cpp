@@ -3,6 +3,7 @@
 #include "tests/ui/components/component_game.h"
 #include "ui/components/ui_spine.h"
 #include "ui/components/ui_spine_animation.h"
+#include "ui/panels/ui_prefab.h"
 
 namespace rail::ui {
 namespace {
@@ -200,6 +201,25 @@ TEST_F(Figures, CanvasFiguresHoldTheirSkeletonOnlyWhileEnabled) {
     node.SetActive(false);
     game.app.Frames(2);
     EXPECT_EQ(node.CurrentResPath(), "") << "a load must not finish after the node is hidden";
+}
+
+TEST_F(Figures, ANewLanguageBringsItsOwnFiguresAndTemplates) {
+    Translation& translation = Translate("Cat", "Dog");
+    auto& node = Add<UISpineNode, SkeletonGraphic>("SpineNode");
+    for (const bool isTranslated : {false, true, false}) {
+        translation.isOn = isTranslated;
+        node.SetData("Cat", "wave");
+        EXPECT_EQ(IsHeld("Dog"), isTranslated);
+    }
+
+    translation.original = "Stage";
+    translation.translated.path = "Empty";
+    auto& holder = Add<UIPrefab>("Prefab");
+    for (const bool isTranslated : {false, true, false}) {
+        translation.isOn = isTranslated;
+        holder.SetData("Stage");
+        EXPECT_EQ(holder.GetTransform().GetChild(0).ChildCount(), isTranslated ? 0 : 2);
+    }
 }
 
 }  // namespace

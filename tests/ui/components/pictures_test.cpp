@@ -92,19 +92,10 @@ TEST_F(Pictures, APhotoInAReusedCellGivesWayToTheCellsOwnPicture) {
 }
 
 TEST_F(Pictures, ANewLanguageBringsItsOwnPictures) {
-    struct Translations final : ResourceTranslator {
-        const TranslateFileInfo* MapResPath(std::string_view path) override {
-            return isOn && path == "Small" ? &large : nullptr;
-        }
-        bool isOn = false;
-        TranslateFileInfo large{.path = "Large"};
-    };
-    CBus::Instance().RegManager(Make<Translations>());
-    auto& translations = static_cast<Translations&>(CBus::Instance().Get<ResourceTranslator>());
-    game.resources().translateManager = &translations;
+    Translation& translation = Translate("Small", "Large");
     UIImg& image = Add<UIImg, Image>("Img");
     for (const bool isTranslated : {false, true, false}) {
-        translations.isOn = isTranslated;
+        translation.isOn = isTranslated;
         image.SetSprite("Small");
         EXPECT_EQ(WidthShown(image), isTranslated ? 8 : 2);
         EXPECT_EQ(IsHeld("Large"), isTranslated);

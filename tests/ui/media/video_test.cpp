@@ -89,6 +89,11 @@ TEST_F(VideoTest, TheMusicReturnsWhenTheVideoIsHiddenBeforeItsEnd) {
     EXPECT_FALSE(IsMusicPlaying());
     video.SetActive(false);
     EXPECT_TRUE(IsMusicPlaying());
+    video.Play("Film", {.isLoop = true, .isStopBGM = true});
+    EXPECT_TRUE(IsMusicPlaying()) << "it is still hidden";
+    video.SetActive(true);
+    game.app.Frames(5);
+    EXPECT_FALSE(IsMusicPlaying());
 }
 
 TEST_F(VideoTest, TheMusicWaitsForTheLastVideoAndForNoHiddenOne) {

@@ -22,9 +22,9 @@ function Account.SignIn(onDone)
             PlayerData.pid = reply.pid
             if not reply.pid then return onDone(reply.msg) end
             Shop.Redeem()
-            Net.Call("main.index", {}, function(index)
+            Net.Call("main.index", {}, function(player)
                 if not PlayerData.pid then return end -- the player has logged out meanwhile
-                PlayerData.gems = tonumber(index.gems)
+                PlayerData.gems = tonumber(player.gems)
                 onDone()
             end, function(refusal)
                 PlayerData.pid = nil

@@ -271,7 +271,8 @@ class BuffAttributeTransfer
         if (unit == nullptr) return;
         state.given_SN += amount_SN;
         Property& property = unit->property();
-        const PropertyUnit* multiplier = Property::IsMultiplier(ca().target) ? property.propertyDic().Find(ca().target) : nullptr;
+        const PropertyUnit* multiplier =
+            Property::IsMultiplier(ca().target) ? property.propertyDic().Find(ca().target) : nullptr;
         if (multiplier != nullptr) {  // a share isn't meant as a factor
             property.SetAttributeBase(multiplier->baseNumber_SN() + amount_SN, ca().target, NumType::Number);
         } else {

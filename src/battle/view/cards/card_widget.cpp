@@ -33,6 +33,8 @@ private:
 
 }  // namespace
 
+engine::Image& LeaderCard::SkillIcon() const { return *_skillIcon; }
+
 void CardWidget::ShowSprite(engine::Image& image, engine::Sprite* sprite) {
     if (image.GetSprite() != sprite) image.SetSprite(Shared<engine::Sprite>(sprite));
 }

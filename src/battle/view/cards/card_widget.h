@@ -89,7 +89,7 @@ public:
     void SetMoveAreaPosition(engine::Vector3 localMousePosition);
 
 private:
-    engine::Image& SkillIcon() const override { return *_skillIcon; }
+    engine::Image& SkillIcon() const override;
 
     Ref<engine::Transform> _moveArea, _effectLayer;
     Ref<engine::Image> _skillIcon, _progressBar;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <limits>
+#include <utility>
 
 #include "base/text/number_text.h"
 #include "battle/flow/battle_control_manager.h"
@@ -66,6 +67,7 @@ void BattleInfoBase::InitParams() {
     _container->SetActive(true);
     _durationIndex = 0;
     _offset = DrawOffset();
+    _isOffsetChosen = false;
     SetPosition(0, 0, 0);
     SetScale(static_cast<float>(ca().scaleStart), static_cast<float>(ca().scaleStart), 1);
 }
@@ -101,12 +103,13 @@ engine::Vector3 BattleInfoBase::DrawOffset() const {
     return {RandomMetres(ca().offsetXMin, ca().offsetXMax), RandomMetres(ca().offsetYMin, ca().offsetYMax), 0};
 }
 
-// Of a few offsets takes the one with the most room around it.
+// Of a few offsets takes the one with the most room around it. A running total, which is placed at each hit, keeps it.
 void BattleInfoBase::KeepClearAt(engine::Vector3 place) {
     auto* manager = dynamic_cast<BattleInfoManager*>(Peers().infos);
-    if (manager == nullptr) return;
+    if (manager == nullptr || std::exchange(_isOffsetChosen, true)) return;
+    const float scale = std::max(static_cast<float>(ca().scaleStart), 1.0f);
     const auto roomFor = [&](engine::Vector3 offset) {
-        return manager->places.RoomAt({place.x + offset.x, place.y + offset.y});
+        return manager->places.RoomAt({place.x + offset.x, place.y + offset.y}, scale);
     };
     float room = roomFor(_offset);
     for (int triesLeft = 10; room < 1 && triesLeft > 0; --triesLeft) {
@@ -115,7 +118,7 @@ void BattleInfoBase::KeepClearAt(engine::Vector3 place) {
         _offset = other;
         room = roomFor(other);
     }
-    manager->places.Add({place.x + _offset.x, place.y + _offset.y});
+    manager->places.Add({place.x + _offset.x, place.y + _offset.y}, _durationFrame);
 }
 
 void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN) {

@@ -58,7 +58,8 @@ private:
     Ref<FactoryBase> _battleTextFactory;
     std::int32_t _scaleStartFrame = 0;
     engine::Vector3 _offset;
-    float _y = 0;  // with the offset, before it rises
+    bool _isOffsetChosen = false;  // with regard to the numbers around
+    float _y = 0;                  // with the offset, before it rises
     float _risesFrom = 0;
     engine::Vector3 _growsFrom;
     ReusedTween _growing, _rising;

@@ -86,7 +86,7 @@ void CardUse::HandCardMouseDownCallBack(CardWidget& card) {
     SetCardPress(&card);
 }
 
-// The tutorial leaves only some cards free, or has stopped the battle, where the card AI stands still too.
+// True if a tutorial leaves only some cards free, or has paused the battle: then the card AI plays nothing either.
 bool CardUse::IsAwaitedByTutorial() const {
     return _parts.hand.guideLock.isOn || (OEF::Instance().IsSysPause() && !Peers().control->isPaused());
 }

@@ -81,7 +81,6 @@ local function SignTheTicket()
 end
 
 local function Depart()
-    GoToTheLine()
     Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Journey)
     SignTheTicket()
     Tour.WaitUntil("The train map", function() return Line.isShown end)
@@ -183,6 +182,7 @@ end
 
 return function()
     print("-- A journey from Harbour to Summit")
+    GoToTheLine() -- first, since signing in brings the player's own settings
     local setting = Game.GameSetting.Instance
     local farBefore = setting.currentVisualFar
     setting:SetFarValue(0, false) -- the shortest view, so that this short line needs streaming
