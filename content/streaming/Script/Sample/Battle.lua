@@ -51,7 +51,7 @@ local function FitCamera()
     camera.fieldOfView = 2 * math.deg(math.atan(math.tan(math.rad(camera.fieldOfView / 2)) * narrowness))
 end
 
--- Opens the battle's scene. `onOpened` may be nil, and so may `onOver`, which gets whether the battle was won.
+-- Opens the battle's scene behind the loading screen. `onOpened` may be nil, and so may `onOver`, which gets whether the battle was won.
 function Battle.Open(level, onOpened, onOver)
     local replays = bus:GetManager("ReplayManager")
     replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(level or Battle.level).id, SEED)
@@ -60,9 +60,14 @@ function Battle.Open(level, onOpened, onOver)
         local isWon = ShowResult()
         if onOver then onOver(isWon) end
     end)
-    bus:ChangeScene("Battle", nil, function()
-        FitCamera()
-        if onOpened then onOpened() end
+    local panels = bus:GetManager("UIManager")
+    panels:OpenLoading("", "", function()
+        if bus.IsClearing then return panels:CloseLoading() end -- the player has left meanwhile
+        bus:ChangeScene("Battle", nil, function()
+            FitCamera()
+            bus:GetManager("UIManager"):CloseLoading()
+            if onOpened then onOpened() end
+        end)
     end)
 end
 
