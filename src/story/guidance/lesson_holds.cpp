@@ -94,9 +94,10 @@ void LessonHolds::GiveBackAll(GuildanceManager& manager) {
 }
 
 void LessonHolds::RestoreMixers() {
-    for (const MixerFade& each : std::exchange(_fades, {}) | std::views::reverse) {
-        each.fade->Kill();
-        each.mixer->SetFloat(each.parameter, each.before);
+    const std::vector<MixerFade> fades = std::exchange(_fades, {});
+    for (auto each = fades.rbegin(); each != fades.rend(); ++each) {
+        each->fade->Kill();
+        each->mixer->SetFloat(each->parameter, each->before);
     }
 }
 
