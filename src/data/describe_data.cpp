@@ -33,7 +33,7 @@ Value ApplyProduct(Product& product, const Value& context, const Value& args, co
 
 template <auto config>
 Product* ConfigOf(const DataManager& data) {
-    return data.*config;
+    return (data.*config).Get();
 }
 
 template <auto exportTable>

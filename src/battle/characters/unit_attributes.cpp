@@ -84,7 +84,7 @@ Property& UnitAttributes::GetUnitBaseAttribute(const UnitBuild& build) {
 }
 
 void UnitAttributes::InitRtUnitAttribute(const PlayerCA& player) {
-    const BattleConfig* config = _cbus.Get<DataManager>().battleConfig;
+    const BattleConfig* config = _cbus.Get<DataManager>().battleConfig.Get();
     if (config == nullptr) {
         throw InvalidOperationException("a character's attributes need the battle settings: call CreateDefaultConfig");
     }

@@ -26,7 +26,7 @@ void LevelFactory::CountPlayerRate(XmlElement row) {
 }
 
 std::int32_t LevelFactory::CountPlayerSecore(std::int32_t maxScore, std::size_t rankIndex) {
-    const DefaultConfig* config = CBus::Instance().Get<DataManager>().defaultConfig;
+    const DefaultConfig* config = CBus::Instance().Get<DataManager>().defaultConfig.Get();
     if (config == nullptr || rankIndex >= config->ca().scoreRankComparison.size()) return 0;
     return static_cast<std::int32_t>(config->ca().scoreRankComparison[rankIndex].score * maxScore);
 }

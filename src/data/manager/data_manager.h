@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "base/containers/ordered_map.h"
+#include "base/object/ref.h"
 #include "base/object/shared.h"
 #include "data/framework/factory_setting.h"
 #include "data/framework/manager_base.h"
@@ -86,16 +87,17 @@ public:
 
     std::unique_ptr<CharacterSheets> characters;
 
-    DefaultConfig* defaultConfig = nullptr;
-    BattleConfig* battleConfig = nullptr;
-    DamageFormulaConstantConfig* damageConfig = nullptr;
-    HomeConfig* homeConfig = nullptr;
-    UIBgmConfig* uiBgmConfig = nullptr;
-    ExpConfig* roleExpConfig = nullptr;
-    GuideConfig* guideConfig = nullptr;
-    TranslateConfig* translateConfig = nullptr;
-    TrainConfig* trainConfig = nullptr;
-    TrainCameraConfig* trainCameraConfig = nullptr;
+    // Weak, because scripts can destroy them.
+    Ref<DefaultConfig> defaultConfig;
+    Ref<BattleConfig> battleConfig;
+    Ref<DamageFormulaConstantConfig> damageConfig;
+    Ref<HomeConfig> homeConfig;
+    Ref<UIBgmConfig> uiBgmConfig;
+    Ref<ExpConfig> roleExpConfig;
+    Ref<GuideConfig> guideConfig;
+    Ref<TranslateConfig> translateConfig;
+    Ref<TrainConfig> trainConfig;
+    Ref<TrainCameraConfig> trainCameraConfig;
     OrderedMap<String, TextIconConfig> textIconConfig;
 
     std::int32_t luaFactoryDataNumMax = 0;                  // the number of tables that `CreateLuaData` exports

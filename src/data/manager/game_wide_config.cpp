@@ -32,7 +32,7 @@ namespace {
 constexpr std::string_view textIcons = "TextIcon/Data/Icon_Data";
 
 template <class T>
-void Take(FactoryBase& factory, T*& config) {
+void Take(FactoryBase& factory, Ref<T>& config) {
     config = factory.Produce<T>(std::remove_reference_t<decltype(std::declval<T>().ca())>::recordId);
 }
 

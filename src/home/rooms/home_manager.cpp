@@ -144,7 +144,7 @@ void HomeManager::RefreshSpecialRoomPileUpData(std::int32_t idx) {
 }
 
 const HomeConfigCA& HomeManager::Config() {
-    const HomeConfig* config = CBus::Instance().Get<DataManager>().homeConfig;
+    const HomeConfig* config = CBus::Instance().Get<DataManager>().homeConfig.Get();
     if (config == nullptr) throw InvalidOperationException("the configuration table has no home settings");
     return config->ca();
 }

@@ -196,7 +196,7 @@ const Ref<Guide>& GuideManager::RunningGuide() const {
 bool GuideManager::IsCurrentGuideRunning() const { return Live(_currentGuide) != nullptr && _currentGuide->isRunning; }
 
 const GuideConfigCA* GuideManager::Config() const {
-    const GuideConfig* config = _cbus->Get<DataManager>().guideConfig;
+    const GuideConfig* config = _cbus->Get<DataManager>().guideConfig.Get();
     return config == nullptr ? nullptr : &config->ca();
 }
 

@@ -126,7 +126,7 @@ void SoundManager::PlayUISound(UISoundType soundType, std::int32_t soundId, bool
                                const String& originPackSoundUrl) {
     HOT_PATCH(SoundManager, PlayUISound, soundType, soundId, isOriginPack, originPackSoundUrl);
     if (soundId == -1 && isOriginPack) soundId = SoundFactory::originPackSoundId;
-    const UIBgmConfig* config = _dataManager ? _dataManager->uiBgmConfig : nullptr;
+    const UIBgmConfig* config = _dataManager ? _dataManager->uiBgmConfig.Get() : nullptr;
     const auto column = static_cast<std::size_t>(soundType);
     if (soundId == -1 && config != nullptr && column < std::size(uiSoundColumns)) {
         soundId = (config->ca().*uiSoundColumns[column]).id;

@@ -110,7 +110,7 @@ void BuffDamage::RollCrit() {
 // By the carrier's level, so an estimate, which has no carrier, uses 1.
 std::int64_t BuffDamage::LevelConstantSN() const {
     const Unit* unit = targetUnit();
-    const DamageFormulaConstantConfig* config = Peers().data->damageConfig;
+    const DamageFormulaConstantConfig* config = Peers().data->damageConfig.Get();
     if (unit == nullptr || config == nullptr) return one_SN;
     const auto& constants = config->ca().constantList;
     const auto level = static_cast<std::size_t>(unit->lv);

@@ -49,7 +49,7 @@ void MouseManager::Clear() {
 void MouseManager::Update() {
     HOT_PATCH(MouseManager, Update);
     if (!engine::Input::Get().WasButtonReleased() || _cbus->currentScene == "Entrance") return;
-    const DefaultConfig* config = _cbus->Get<DataManager>().defaultConfig;
+    const DefaultConfig* config = _cbus->Get<DataManager>().defaultConfig.Get();
     if (config == nullptr || config->ca().clickEffectId.id < 1) return;
     auto* effect =
         dynamic_cast<EffectBase*>(_cbus->GetFactory("EffectFactory")->Produce(config->ca().clickEffectId.id));
