@@ -7,8 +7,8 @@
 
 namespace rail {
 
-// Who holds what several may hold at once, such as a pause, a lock or muted music. It lasts until the last one lets
-// go; a destroyed holder has let go.
+// The objects that keep something on, such as a pause or muted music. It stays on until the last of them has turned it
+// off for itself or was destroyed.
 class Holders {
 public:
     // Repeated calls count once.
