@@ -11,6 +11,7 @@ void SkeletonPlayer::Initialize(Overwrite overwrite) {
     _skeleton.reset();
     _tracks.Clear();
     _deferred = 0;
+    if (data && data->HasEnded()) data = nullptr;  // unloaded before the skeleton was built
     if (!data) return;
     _skeleton.emplace(*data);
     _tracks.SetData(data.Get());
@@ -30,9 +31,9 @@ Skeleton& SkeletonPlayer::GetSkeleton() {
 
 void SkeletonPlayer::Update(float seconds) {
     _deferred += seconds;
-    if (!_skeleton || deferUpdates) return;
+    if (Find() == nullptr || deferUpdates) return;
     _tracks.Advance(std::exchange(_deferred, 0.0f) * timeScale);
-    if (_skeleton) _skeleton->Apply(_tracks);  // a callback may have cleared the data
+    if (Find() != nullptr) _skeleton->Apply(_tracks);  // a callback may have cleared the data
 }
 
 void SkeletonPlayer::ClearState() { _tracks.Clear(); }

@@ -25,7 +25,8 @@ public:
 
     void Update(float seconds);  // may be negative
     void ClearState();           // stops all animations and keeps the pose
-    const Skeleton* Find() const { return _skeleton ? &*_skeleton : nullptr; }
+    // Null without a skeleton, and once its data has been unloaded.
+    const Skeleton* Find() const { return _skeleton && _skeleton->IsLoaded() ? &*_skeleton : nullptr; }
 
     Shared<SkeletonData> data;
     String initialSkin;
