@@ -63,7 +63,7 @@ void TimeLineCameraManager::SetActive(bool isActive, const String& profilePath, 
                    .groundColor = groundColorStr,
                    .cubeMapPath = cubeMapPath,
                    .isUseTrilight = isUseTrilight});
-    } else if (_savedLighting) {
+    } else if (_savedLighting && _litScene == &engine::SceneManager::Get().ActiveScene()) {
         _savedLighting->Apply();
     }
     ShowWorldCamera(!isActive);
@@ -108,6 +108,7 @@ void TimeLineCameraManager::SetUpShot(const Shot& shot) {
         lighting.cubeMap = LoadAsset<engine::Texture>(_cubeMapPath, *this);
     }
     _savedLighting = before;
+    _litScene = engine::SceneManager::Get().ActiveScene();
     lighting.Apply();
 }
 

@@ -170,6 +170,16 @@ TEST_F(TimelineCamera, EndsWithItsScene) {
     EXPECT_EQ(scene.ambientSkyColor, engine::Color(0, 0, 1, 1));
 }
 
+TEST_F(TimelineCamera, LeavesTheLightingOfAnotherSceneAlone) {
+    game.Lua(R"(Switch(true, "255,0,0"))");
+    auto& scenes = engine::SceneManager::Get();
+    scenes.AddScene("Station", [](engine::Scene&) {});
+    scenes.SetActiveScene(*scenes.LoadScene("Station", engine::LoadMode::Additive));
+    const engine::Color stationSky = engine::RenderSettings::Get().ambientSkyColor = engine::Color(0, 0, 1, 1);
+    game.Lua("Switch(false)");
+    EXPECT_EQ(engine::RenderSettings::Get().ambientSkyColor, stationSky);
+}
+
 TEST_F(TimelineCamera, RestoresOnlyWhatItsLatestActivationChanged) {
     world.SetActive(false);
     game.Lua("Switch(false)");
