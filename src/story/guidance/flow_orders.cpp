@@ -22,7 +22,7 @@ using battle::Peers;
 class OrderPauseGame : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderPauseGame, OnStart);
-        Guidances().PauseGame(true);
+        Guidances().PauseGame(!Peers().levels->IsGameOver());
         Peers().events->Broadcast(Events::BattleStatus_Pause);
     }
 };

@@ -25,8 +25,9 @@ void GuildanceManager::InitParams() {
 
 void GuildanceManager::Clear() {
     HOT_PATCH(GuildanceManager, Clear);
-    GameOver();
+    GameOver();  // again, for what a lesson has taken since
     ClearGuildance();
+    _hasTaught = false;
     _excutedGuildanceID.clear();
     OEF::Instance().Remove(*this);
     ManagerBase::Clear();
@@ -39,7 +40,7 @@ void GuildanceManager::GameOver() {
     const auto hasEndedIt = [](const Ref<Guildance>& each) { return each && each->IsStartingOrder(); };
     const auto teacher = std::ranges::find_if(_lastGuildanceList, hasEndedIt);
     teacher == _lastGuildanceList.end() ? ClearGuildance() : RemoveAllGuildanceExceptSefe(**teacher);
-    if (std::exchange(_hasTaught, false)) LessonHolds::GiveBackAll(*this);
+    if (_hasTaught) LessonHolds::GiveBackAll(*this);
 }
 
 void GuildanceManager::CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,

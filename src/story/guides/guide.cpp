@@ -12,6 +12,7 @@
 #include "engine/time/clock.h"
 #include "records/guide_ca.h"
 #include "records/guide_fvo.h"
+#include "story/guides/guide_manager.h"
 #include "ui/panels/loading_manager.h"
 
 namespace rail::story {
@@ -102,7 +103,10 @@ void Guide::ExcuteOrder() {
             return true;
         });
         ++_orderIndex;
-        if (!hasStarted) continue;
+        if (!hasStarted) {
+            _cbus->Get<GuideManager>().FreeBlocked(*this);  // the order can't do it any more
+            continue;
+        }
         if (isRecycled || !IsOrderFinish()) return;
         const std::int32_t target = AnswerOr(-1, ca(), _orderIndex, [&] { return lua->GetJumpToOrderId(); });
         if (target >= 0) _orderIndex = IndexOfOrder(target);
