@@ -164,6 +164,8 @@ void ScrollView::Coast(float seconds) {
 void ScrollView::MoveContentTo(Vector2 position) {
     const Vector2 current = content->AnchoredPosition();
     content->SetAnchoredPosition({horizontal ? position.x : current.x, vertical ? position.y : current.y});
+    // Reported even if this only undoes what a script did since the last frame: a list has already followed the script.
+    if (content->AnchoredPosition() != current) _reported.reset();
 }
 
 }  // namespace rail::engine
