@@ -13,8 +13,15 @@ function DataModel.NameOf(slot)
     return DataModel.ItemIn(slot).name .. "  #" .. slot
 end
 
+-- The tables are written in Chinese. Their English texts come with an update.
+function DataModel.HasEnglish()
+    local versions = Game.HotfixSetting.Instance
+    return Game.FileTool.Read(versions:GetFilePath(Game.FileType.Translate, "en/Config/ConfigLanguage.bin")) ~= nil
+end
+
 function DataModel.SetLanguage(language)
     Game.GameSetting.Instance.currentTextLanguage = language
+    Game.Engine.PlayerPrefs.SetString("LanguageType", language) -- the game starts with it
     bus:GetManager("TranslateManager"):SetTextLanguage(language)
     local data = bus:GetManager("DataManager")
     data:LoadLanguage()
