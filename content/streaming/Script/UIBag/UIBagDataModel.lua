@@ -21,12 +21,12 @@ end
 
 function DataModel.SetLanguage(language)
     Game.GameSetting.Instance.currentTextLanguage = language
-    Game.Engine.PlayerPrefs.SetString("LanguageType", language) -- the game starts with it
     bus:GetManager("TranslateManager"):SetTextLanguage(language)
     local data = bus:GetManager("DataManager")
     data:LoadLanguage()
     data:SetFactoryData()
     bus:GetFactory("ItemFactory"):ClearCADicCache() -- records are translated when they are read
+    Game.Engine.PlayerPrefs.SetString("LanguageType", language) -- for the next start
 end
 
 return DataModel

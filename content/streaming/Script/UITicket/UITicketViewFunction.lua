@@ -13,7 +13,7 @@ local function ClearPad()
     SetSigned(false)
 end
 
--- A tap leaves some points, too, but all in one place. They are in parts of the screen.
+-- A tap leaves points, too, but all in one place. Their coordinates are fractions of the screen.
 local function IsSignature(stroke)
     for _, point in ipairs(stroke) do
         if Game.Engine.Vector2.Distance(point, stroke[1]) > 0.05 then return true end

@@ -1,14 +1,15 @@
 local bus, engine = Game.CBus.Instance, Game.Engine
 local panels, sounds = bus:GetManager("UIManager"), bus:GetManager("SoundManager")
 
--- Drags upwards, in units of the canvas, and rests before letting go so that the list doesn't coast.
+-- Drags upwards, in units of the canvas, and a little sideways. Rests before letting go so that the list doesn't coast.
 local function Drag(component, distance)
     local input, from = engine.Input, component.transform.position
     distance = distance * component.transform.lossyScale.y
     input.MovePointer({x = from.x, y = from.y})
     input.SetButton(0, true)
     for step = 0, 40 do
-        input.MovePointer({x = from.x, y = from.y + distance * math.min(step / 10, 1)})
+        local way = distance * math.min(step / 10, 1)
+        input.MovePointer({x = from.x + way / 10, y = from.y + way})
         Tour.Wait(1)
     end
     input.SetButton(0, false)
@@ -44,7 +45,9 @@ return function()
     local list, grid = bag.ScrollGrid_Items.self, bag.ScrollGrid_Items.grid.self
     local first = MiddleName(grid)
     Drag(list, 2050)
-    local name, cells = MiddleName(grid), list.transform:Find("Viewport/Grid").childCount
+    local content = list.transform:Find("Viewport/Grid")
+    assert(content.anchoredPosition.x == 0, "The list was pulled sideways")
+    local name, cells = MiddleName(grid), content.childCount
     assert(name ~= first and cells < 10, "The grid didn't recycle its cells")
     print(("A drag scrolls from %s to %s, with %d cells for all the items"):format(first, name, cells))
 
