@@ -88,6 +88,7 @@ void ScrollView::SetNormalizedPositionAlong(RectAxis axis, float position) {
     Vector2 moved = content->AnchoredPosition();
     Along(moved, axis) += shift;
     content->SetAnchoredPosition(moved);
+    _reported.reset();  // see MoveContentTo
     Along(velocity, axis) = 0;
 }
 

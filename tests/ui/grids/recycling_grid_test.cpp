@@ -214,6 +214,12 @@ TEST_F(Grids, AListThatIsPutBackToItsPlaceShowsItsItems) {
     grid.SetSyncProgress(place, 0);
     app.Frames(2);
     EXPECT_EQ(ShownItems(), Items(80, 108));
+
+    const engine::Vector2 position = scroll->NormalizedPosition();
+    grid.MoveToTop();
+    scroll->SetNormalizedPosition(position);
+    app.Frames(2);
+    EXPECT_EQ(ShownItems(), Items(80, 108));
 }
 
 TEST_F(Grids, AListThatIsPutBeyondItsEndShowsWhereItComesToRest) {
