@@ -184,16 +184,7 @@ void Entrance::StartScripts() {
 void Entrance::LoadConfig() {
     HOT_PATCH(Entrance, LoadConfig);
     auto& data = _cbus->Get<DataManager>();
-    try {
-        data.LoadLanguage();
-    } catch (const Exception& error) {
-        GameSetting& setting = GameSetting::Instance();
-        if (setting.currentTextLanguage == setting.defaultLanguage()) throw;
-        // An update may have taken the player's language away. It stays stored, for when its texts are back.
-        engine::Log::Warning(Format("The texts are in {0}: {1}", setting.defaultLanguage(), error.Message()));
-        setting.currentTextLanguage = setting.targetTextLanguage = setting.defaultLanguage();
-        data.LoadLanguage();
-    }
+    data.LoadLanguage();
     data.CreateDefaultConfig(true);
     LoadTranslateList();
     _cbus->luaEnv().DoString("AdministrationsAddictionFeature = false", "chunk");
