@@ -16,7 +16,7 @@ class SkeletonPlayer {
 public:
     // Builds the skeleton from its data. An existing one is kept unless `overwrite` says otherwise.
     void Initialize(Overwrite overwrite);
-    bool IsValid() const { return _skeleton.has_value(); }
+    bool IsValid() const { return Find() != nullptr; }
     Skeleton& GetSkeleton();  // builds it if needed; throws InvalidOperationException without data
     SkeletonTracks& Tracks() {
         GetSkeleton();
