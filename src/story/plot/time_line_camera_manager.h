@@ -28,7 +28,7 @@ public:
 
     // The first call instantiates `prefabPath`, and throws if that is missing. Colours read "255,128,0"; an empty
     // colour or cube map keeps the current one. Deactivation restores the lighting from before the latest activation,
-    // unless another scene has become active since.
+    // in the scene that was active then.
     void SetActive(bool isActive, const String& profilePath, float posX, float posY, float posZ, float rotationX,
                    float fov, const String& skyColorStr, const String& equatorColorStr, const String& groundColorStr,
                    const String& prefabPath, const String& cubeMapPath, bool isUseTrilight);
@@ -46,7 +46,7 @@ private:
 
     struct Lighting {
         static Lighting Current();
-        void Apply() const;
+        void ApplyTo(const engine::Scene& scene) const;
 
         engine::Color sky, equator, ground;
         Shared<engine::Texture> cubeMap;
