@@ -193,8 +193,8 @@ Guide& GuideManager::MakeCurrent(const GuideConfigFVO& entry) {
 }
 
 // No client-only guide runs beside the current one.
-const Ref<Guide>& GuideManager::RunningGuide() const {
-    return IsCurrentGuideRunning() ? _currentGuide : _clientOnlyGuide;
+Guide* GuideManager::RunningGuide() const {
+    return IsCurrentGuideRunning() ? _currentGuide.Get() : Live(_clientOnlyGuide);
 }
 
 bool GuideManager::IsCurrentGuideRunning() const { return Live(_currentGuide) != nullptr && _currentGuide->isRunning; }

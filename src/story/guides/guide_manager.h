@@ -66,7 +66,7 @@ public:
     void ClearClientGuide();
 
     // What orders do to panels (guided_panels.cpp). A panel that isn't open is ignored. What an order forbids or blocks
-    // is freed by another order, or when its guide is dropped unfinished.
+    // is freed by another order, or when its guide fails at something or is dropped unfinished.
     // `SetGuide` disables all but the button whose handler is `btnName`. Its click calls `callback`, and so does the
     // panel's end without one. Returns true if there is nothing to wait for.
     bool SetGuide(const String& panelName, const String& btnName, const Callback& callback);
@@ -93,7 +93,7 @@ private:
     void NoteBlocked(const Object& what, bool isBlocked, const Callback& free);
     void GoOnWithoutClosedPanels();
     void RunDelays();
-    const Ref<Guide>& RunningGuide() const;
+    Guide* RunningGuide() const;  // null for a script of its own
     void OpenNextBatch();
     void SkipToAssigned(std::int32_t guideId);
     Guide& MakeCurrent(const GuideConfigFVO& entry);
@@ -118,14 +118,14 @@ private:
     struct GuidedPanel {
         String url;
         Callback callback;
-        Ref<Guide> guide;  // null for a script of its own
+        Ref<Guide> guide;
     };
     std::vector<GuidedPanel> _guidePanelList;  // the panels in guide mode, each once
 
     struct Blocked {
         Ref<const Object> what;
         Callback free;
-        Ref<Guide> guide;  // null for a script of its own
+        Ref<Guide> guide;
     };
     std::vector<Blocked> _blocked;
 

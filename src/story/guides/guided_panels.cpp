@@ -11,6 +11,8 @@
 #include "engine/time/callback.h"
 #include "engine/time/clock.h"
 #include "engine/ui/scroll_view.h"
+#include "records/guide_ca.h"
+#include "story/guides/guide.h"
 #include "story/guides/guide_manager.h"
 #include "ui/panels/lua_behaviour.h"
 #include "ui/panels/ui_manager.h"
@@ -47,8 +49,9 @@ void GuideManager::StopPanelGuide() {
 
 void GuideManager::SetForbidBtnClick(bool isForbidden) {
     HOT_PATCH(GuideManager, SetForbidBtnClick, isForbidden);
-    PanelGuide::SetForbidBtnClick(isForbidden);
-    NoteBlocked(*this, isForbidden, [this] { clickForbidders.Set(*this, false); });
+    // The record holds it, because a finished guide may leave the end to the next one.
+    const Guide* guide = isForbidden ? RunningGuide() : nullptr;
+    guide != nullptr ? clickForbidders.Set(guide->ca(), true) : PanelGuide::SetForbidBtnClick(isForbidden);
 }
 
 void GuideManager::NoteBlocked(const Object& what, bool isBlocked, const Callback& free) {
@@ -57,6 +60,7 @@ void GuideManager::NoteBlocked(const Object& what, bool isBlocked, const Callbac
 }
 
 void GuideManager::FreeBlocked(const Guide& guide) {
+    clickForbidders.Set(guide.ca(), false);
     std::erase_if(_blocked, [&](const Blocked& each) {
         if (each.guide != &guide) return false;
         each.free();
@@ -120,9 +124,14 @@ void GuideManager::RunDelays() {
     for (;;) {
         const auto due = std::ranges::find_if(_delays, [&](const DelayedAction& each) { return each.time <= now; });
         if (due == _delays.end()) return;
-        const Callback action = std::move(due->action);
+        const DelayedAction delayed = std::move(*due);
         _delays.erase(due);
-        engine::Callback::Run(action);
+        bool hasRun = false;
+        engine::Callback::Run([&] {
+            delayed.action();
+            hasRun = true;
+        });
+        if (!hasRun && delayed.guide) FreeBlocked(*delayed.guide);
     }
 }
 

@@ -377,6 +377,7 @@ TEST(GuidedPanels, WhatAGuideHasForbiddenOrBlockedEndsWithIt) {
         {"a closed panel is freed by its order", "guides:ClosePanel('Fading', false) Free()"},
         {"logout", "guides:ClearGuide()"},
         {"the next order fails", "action[3] = function() error('a mistake') end isDone = true"},
+        {"its delayed action fails", "guides:Delay(0, function() error('a mistake') end)"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -403,6 +404,21 @@ TEST(GuidedPanels, WhatAGuideHasForbiddenOrBlockedEndsWithIt) {
         game.Lua("ui:Open('B')");
         EXPECT_TRUE(game.guides().GetPanelUI("B", "Body.List")->GetComponent<engine::ScrollView>()->IsEnabled());
     }
+}
+
+TEST(GuidedPanels, ADroppedGuideLeavesWhatAScriptHasBegun) {
+    GuideGame game({{10, "triggerPanelName=A"}, {0, "playerLevel=9"}, {0}});
+    game.Lua(R"(
+        action[3] = function() guides:SetForbidBtnClick(true) end
+        guides:SetGuideNO(0) guides:ExecuteClientOnlyGuide(20900002) -- which may not start
+        guides:SetForbidBtnClick(true)
+        guides:Delay(0, function() log = log .. "late " end)
+        guides:ExecuteClientOnlyGuide(20900003)
+        guides:ClearClientGuide())");
+    EXPECT_TRUE(game.guides().IsBtnClickForbidden());
+    game.app.Frames(2);
+    EXPECT_EQ(game.Run("guides:SetForbidBtnClick(false)"), "3 late ");
+    EXPECT_FALSE(game.guides().IsBtnClickForbidden());
 }
 
 TEST(GuidedPanels, FindsAndChangesTheNodesOfOpenPanels) {
