@@ -25,9 +25,9 @@ void GuildanceManager::InitParams() {
 
 void GuildanceManager::Clear() {
     HOT_PATCH(GuildanceManager, Clear);
-    GameOver();  // again, for what a lesson has taken since
+    GameOver();
     ClearGuildance();
-    _hasTaught = false;
+    LessonHolds::GiveBackAll(*this);  // what a lesson has taken after the battle's end, or a script by an order alone
     _excutedGuildanceID.clear();
     OEF::Instance().Remove(*this);
     ManagerBase::Clear();
@@ -40,7 +40,7 @@ void GuildanceManager::GameOver() {
     const auto hasEndedIt = [](const Ref<Guildance>& each) { return each && each->IsStartingOrder(); };
     const auto teacher = std::ranges::find_if(_lastGuildanceList, hasEndedIt);
     teacher == _lastGuildanceList.end() ? ClearGuildance() : RemoveAllGuildanceExceptSefe(**teacher);
-    if (_hasTaught) LessonHolds::GiveBackAll(*this);
+    if (std::exchange(_hasTaught, false)) LessonHolds::GiveBackAll(*this);
 }
 
 void GuildanceManager::CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,

@@ -209,6 +209,14 @@ TEST_F(GuidanceStage, WhatALessonTakesAfterTheBattlesEndDoesNotLast) {
     EXPECT_EQ(MusicVolume(), 0);
 }
 
+TEST_F(GuidanceStage, WhatAScriptTakesByAnOrderAloneEndsWithTheScene) {
+    Do("OrderClickForbid");
+    EXPECT_EQ(Held(), "b");
+    CBus::Instance().ChangeScene("Login");
+    ASSERT_TRUE(Reach("Login"));
+    EXPECT_FALSE(CBus::Instance().Get<ui::PanelGuide>().IsBtnClickForbidden());
+}
+
 TEST_F(GuidanceStage, LeavingTheSceneInTheMiddleForgetsEverything) {
     const std::int32_t waitingOrders =
         Row("OrderList", "orderList=[{0}; {1}]", Row("OrderShowTips", "text=abc speed=9"), Row("OrderShowHandCard"));
