@@ -15,6 +15,7 @@
 #include "engine/testing/headless_app.h"
 #include "engine/testing/test_canvas.h"
 #include "engine/ui/image.h"
+#include "tests/memory_limit.h"
 
 namespace rail::engine {
 namespace {
@@ -220,6 +221,23 @@ TEST_F(Views, FogHidesWhatIsFar) {
 }
 
 TEST_F(Views, TheScreenShowsWhatAnotherCameraSeesNow) {
+    const TestCanvas canvas;
+    canvas.Add("Screen", {0, 0, 100, 100}).AddComponent<RawImage>().SetTexture(camera.targetTexture);
+    SpriteRenderer& picture = AddPicture(Color::red, 0);
+    EXPECT_EQ(Painter::Get().PaintScreen()->GetPixel(50, 50), Color::red);
+    picture.color = Color::black;
+    EXPECT_EQ(Painter::Get().PaintScreen()->GetPixel(50, 50), Color::black);
+}
+
+TEST_F(Views, APictureWithoutMemoryLeavesLaterOnesUpToDate) {
+    const auto huge = MakeShared<RenderTexture>(TargetDescription{.width = 4000, .height = 4000});
+    {
+        const MemoryLimit limit(1 << 20);
+        try {
+            Painter::Get().PaintView(camera, *huge);
+        } catch (const std::exception&) {
+        }
+    }
     const TestCanvas canvas;
     canvas.Add("Screen", {0, 0, 100, 100}).AddComponent<RawImage>().SetTexture(camera.targetTexture);
     SpriteRenderer& picture = AddPicture(Color::red, 0);
