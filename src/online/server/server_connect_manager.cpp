@@ -32,8 +32,9 @@ namespace {
 constexpr int maxAttempts = 3;
 constexpr int attemptTimeoutSeconds = 10;
 constexpr float secondsBetweenAttempts = 0.5f;
-// The server recognizes a repeated request by its creation time, which is sent with two decimals.
-constexpr double distinctMilliseconds = 0.02;
+// The server recognizes a repeated request by its creation time, which is sent with two decimals. So requests of the
+// same moment are a small step apart. If the latest is far ahead of the clock, the clock was set back.
+constexpr double distinctMilliseconds = 0.02, mostMillisecondsAhead = 100;
 
 // The texts of the prompt after the last attempt.
 constexpr const char* connectionLostText = "80600195";
@@ -65,8 +66,8 @@ String ReplyText(const WebRequest& web) {
         GameSetting::Instance().isUseProtocolGZip && EqualsIgnoringCase(web.ResponseHeader("Content-Encoding"), "gzip");
     try {
         return isZipped ? ZipTool::Decompress(web.Body()) : web.Body();
-    } catch (const FormatException& error) {
-        engine::Log::Warning(Format("The server's reply can't be unzipped: {0}", error.Message()));
+    } catch (const std::exception& error) {
+        engine::Log::Warning(Format("The server's reply can't be unzipped: {0}", error.what()));
         return nullptr;
     }
 }
@@ -152,7 +153,8 @@ ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& 
     call.paramDic = std::move(params);
     call.pid = pid;
     call.platform = platform;
-    _lastCreated = std::max(TimeTool::UnixMillisecondsTimeStamp(), _lastCreated + distinctMilliseconds);
+    const double now = TimeTool::UnixMillisecondsTimeStamp(), next = _lastCreated + distinctMilliseconds;
+    _lastCreated = next - now > mostMillisecondsAhead ? now : std::max(now, next);
     call.rty = _rty = _lastCreated - ServerUtil::ServerTimeOffset() * 1000.0;
     return request;
 }
@@ -264,10 +266,13 @@ String ServerConnectManager::ReadReply(const WebRequest& web, const String& url)
 
 void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, const String& text,
                                    const SessionPtr& session) {
-    // A patch that takes the reply over also takes over the mask and the queue.
-    if (IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this,
-                             Convert<std::vector<Value>>::Box({&web, text})))
-        return;
+    // A patch that takes the reply over also takes over the mask and the queue. One that fails doesn't.
+    bool isTaken = false;
+    engine::Callback::Run([&] {
+        isTaken = IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this,
+                                       Convert<std::vector<Value>>::Box({&web, text}));
+    });
+    if (isTaken) return;
     const Ref self = this;
     CloseWaiting(session);  // first, since the callback may open it again for a purchase
     engine::Callback::Run([&] { request->protocol->CallBack(text); });
