@@ -1,6 +1,7 @@
 #include "online/server/server_connect_manager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
@@ -32,9 +33,6 @@ namespace {
 constexpr int maxAttempts = 3;
 constexpr int attemptTimeoutSeconds = 10;
 constexpr float secondsBetweenAttempts = 0.5f;
-// The server recognizes a repeated request by its creation time, which is sent with two decimals. So requests of the
-// same moment are a small step apart. If the latest is far ahead of the clock, the clock was set back.
-constexpr double distinctMilliseconds = 0.02, mostMillisecondsAhead = 100;
 
 // The texts of the prompt after the last attempt.
 constexpr const char* connectionLostText = "80600195";
@@ -153,9 +151,11 @@ ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& 
     call.paramDic = std::move(params);
     call.pid = pid;
     call.platform = platform;
-    const double now = TimeTool::UnixMillisecondsTimeStamp(), next = _lastCreated + distinctMilliseconds;
-    _lastCreated = next - now > mostMillisecondsAhead ? now : std::max(now, next);
-    call.rty = _rty = _lastCreated - ServerUtil::ServerTimeOffset() * 1000.0;
+    // The server recognizes a repeated request by its creation time, which is sent with two decimals.
+    const double now = TimeTool::UnixMillisecondsTimeStamp() - ServerUtil::ServerTimeOffset() * 1000.0;
+    std::int64_t hundredths = std::llround(now * 100);
+    while (!_creationTimes.insert(hundredths).second) ++hundredths;
+    call.rty = _rty = static_cast<double>(hundredths) / 100;
     return request;
 }
 

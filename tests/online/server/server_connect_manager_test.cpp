@@ -171,15 +171,16 @@ TEST_F(ServerTest, RequestsOfOneMomentHaveTheirOwnCreationTimes) {
 TEST_F(ServerTest, CreationTimesFollowAClockThatIsSetBackOrForward) {
     static std::int64_t seconds;
     SetClock([] { return DateTime::FromUnix(TimeSpan::Seconds(seconds)); });
-    for (const std::int64_t now : {1'700'000'000, 1'600'000'000, 1'600'000'001, 1'700'000'000}) {
+    std::string times;
+    for (const std::int64_t now : {1'700'000'001, 1'700'000'000, 1'700'000'001}) {
         seconds = now;
         Lua(R"(Call("next") Call("next"))");
-        RunUntilIdle();
-        const auto requests = server.Requests();
-        EXPECT_EQ(FieldOf(requests.at(requests.size() - 2).body, "rty"), std::to_string(now * 1000));
-        EXPECT_EQ(FieldOf(requests.back().body, "rty"), std::to_string(now * 1000) + ".02");
     }
     SetClock(nullptr);
+    RunUntilIdle();
+    for (const auto& request : server.Requests()) times += FieldOf(request.body, "rty") + " ";
+    EXPECT_EQ(times,
+              "1700000001000 1700000001000.01 1700000000000 1700000000000.01 1700000001000.02 1700000001000.03 ");
 }
 
 TEST_F(ServerTest, ThePromptSurvivesSceneChanges) {
