@@ -221,22 +221,12 @@ TEST_F(Views, FogHidesWhatIsFar) {
 }
 
 TEST_F(Views, TheScreenShowsWhatAnotherCameraSeesNow) {
-    const TestCanvas canvas;
-    canvas.Add("Screen", {0, 0, 100, 100}).AddComponent<RawImage>().SetTexture(camera.targetTexture);
-    SpriteRenderer& picture = AddPicture(Color::red, 0);
-    EXPECT_EQ(Painter::Get().PaintScreen()->GetPixel(50, 50), Color::red);
-    picture.color = Color::black;
-    EXPECT_EQ(Painter::Get().PaintScreen()->GetPixel(50, 50), Color::black);
-}
-
-TEST_F(Views, APictureWithoutMemoryLeavesLaterOnesUpToDate) {
+    // Not even a picture that ended early leaves later ones out of date.
     const auto huge = MakeShared<RenderTexture>(TargetDescription{.width = 4000, .height = 4000});
-    {
+    try {
         const MemoryLimit limit(1 << 20);
-        try {
-            Painter::Get().PaintView(camera, *huge);
-        } catch (const std::exception&) {
-        }
+        Painter::Get().PaintView(camera, *huge);
+    } catch (const std::exception&) {
     }
     const TestCanvas canvas;
     canvas.Add("Screen", {0, 0, 100, 100}).AddComponent<RawImage>().SetTexture(camera.targetTexture);
