@@ -265,7 +265,8 @@ void GameSdkMonoMgr::OnChannelLogin(const String& json) {
 
 void GameSdkMonoMgr::OnLoginBySelect(const MSdkLoginArgsOnLogin& info) {
     HOT_PATCH(GameSdkMonoMgr, OnLoginBySelect, info);
-    if (_selectedLogin) _isSigningIn = false;  // otherwise a login is refused while the channel still signs in
+    // Without a selected login, this refuses an unknown type, and the channel may still be signing in.
+    if (_selectedLogin) _isSigningIn = false;
     CallIfSet(_lfLogin, RecordJson(info));
 }
 
