@@ -58,6 +58,14 @@ std::string WithoutCredentials(std::string_view formBody) {
     return kept;
 }
 
+// A patch that fails doesn't take the request or its reply over.
+template <class T>
+bool IsTakenByPatch(const char* point, ServerConnectManager& manager, const T& argument) {
+    bool isTaken = false;
+    engine::Callback::Run([&] { isTaken = IsInterceptedByPatch("ServerConnectManager", point, manager, argument); });
+    return isTaken;
+}
+
 // Returns null for a body that can't be unzipped.
 String ReplyText(const WebRequest& web) {
     const bool isZipped =
@@ -207,7 +215,7 @@ void ServerConnectManager::Send(RequestPtr request) {
 }
 
 engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, RequestPtr request) {
-    if (IsInterceptedByPatch("ServerConnectManager", "beforePost", *self, request->protocol.Get())) {
+    if (IsTakenByPatch("beforePost", *self, request->protocol.Get())) {
         request->isOwned = false;  // the patch may answer it later
         co_return;
     }
@@ -266,13 +274,8 @@ String ServerConnectManager::ReadReply(const WebRequest& web, const String& url)
 
 void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, const String& text,
                                    const SessionPtr& session) {
-    // A patch that takes the reply over also takes over the mask and the queue. One that fails doesn't.
-    bool isTaken = false;
-    engine::Callback::Run([&] {
-        isTaken = IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this,
-                                       Convert<std::vector<Value>>::Box({&web, text}));
-    });
-    if (isTaken) return;
+    // A patch that takes the reply over also takes over the mask and the queue.
+    if (IsTakenByPatch("beforePostCallback", *this, Convert<std::vector<Value>>::Box({&web, text}))) return;
     const Ref self = this;
     CloseWaiting(session);  // first, since the callback may open it again for a purchase
     engine::Callback::Run([&] { request->protocol->CallBack(text); });

@@ -290,11 +290,11 @@ TEST_F(ServerTest, AReplyReachesItsCallbacksWhateverItHolds) {
     EXPECT_TRUE(Said("parse error"));
 }
 
-TEST_F(ServerTest, APatchThatFailsDoesntTakeAReply) {
+TEST_F(ServerTest, APatchThatFailsTakesNeitherRequestNorReply) {
     BDHUManager::InitInstance();
     BDHUManager& patches = *BDHUManager::Instance();
     patches.PushFunc("failing", [](std::string_view, std::string_view label, Object*, const Value&) {
-        if (label == "beforePostCallback" || label == "beforeInfo") throw Exception("in the patch");
+        if (label.starts_with("beforePost") || label == "beforeInfo") throw Exception("in the patch");
     });
     for (const char* id : {"ServerConnectManager", "Info"})
         patches.AddPatch(id, BDHUManager::PATCH_TYPE_FUNC, "failing");
