@@ -6,6 +6,7 @@
 
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
+#include "engine/platform/screen.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -33,9 +34,10 @@ PointerHandler* HandlerOf(Component& component, PointerAct act) {
 }
 
 constexpr float doubleClickSeconds = 0.3f;
-constexpr float doubleClickPixels = 50;
+constexpr float doubleClickDistance = 50.0f / 1920;  // in screen widths, because widgets grow with the resolution
 
 float Now() { return static_cast<float>(Clock::Get().RealtimeSinceStartup()); }
+float ScreenWidth() { return static_cast<float>(Screen::Get().resolution.width); }
 
 bool IsWithin(const GameObject* object, const GameObject& root) {
     return object != nullptr && object->GetTransform().IsChildOf(root.GetTransform());
@@ -182,7 +184,7 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
     event.isClick = true;
     event.isDragging = false;
     event.rawPressed = under;
-    if (IsStrayTap(event)) {
+    if (IsStrayTap(system, event)) {
         event.isClick = false;
         event.pressed = event.dragged = nullptr;
         return;
@@ -200,12 +202,27 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
     if (event.dragged) EventSystem::Execute(*event.dragged, PointerAct::PrepareDrag, event);
 }
 
-// The second half of a double tap isn't meant for what the first half has opened or uncovered there.
-bool PointerInput::IsStrayTap(const PointerEvent& event) {
+// Returns whether the pointer goes on tapping where it has just clicked. Each such tap prolongs that.
+bool PointerInput::ProlongClick(const PointerEvent& event) {
+    Click& last = Get()._lastClick;
+    const bool isAtOnce = Now() - last.time <= doubleClickSeconds;
+    if (!isAtOnce || Distance(event.position / ScreenWidth(), last.place) > doubleClickDistance) return false;
+    last.time = Now();
+    return true;
+}
+
+// The rest of a double or triple tap isn't meant for what its first click has opened or uncovered there.
+bool PointerInput::IsStrayTap(const EventSystem& system, const PointerEvent& event) {
+    if (!ProlongClick(event)) return false;
     const Click& last = Get()._lastClick;
-    if (Now() - last.time > doubleClickSeconds || Distance(event.position, last.position) > doubleClickPixels)
-        return false;
-    return !last.object || last.object != EventSystem::FindHandler(event.hit.object.Get(), PointerAct::Click);
+    const auto isStillHit = [&](const std::vector<RaycastHit>& hits) {
+        return last.object && !hits.empty() &&
+               EventSystem::FindHandler(hits.front().object.Get(), PointerAct::Click) == last.object;
+    };
+    if (isStillHit(event.hits)) return false;
+    PointerEvent first;
+    first.position = last.place * ScreenWidth();
+    return !isStillHit(system.RaycastAll(first));  // otherwise the player taps on a neighbour
 }
 
 void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {
@@ -226,11 +243,12 @@ void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {
 }
 
 void PointerInput::Release(PointerEvent& event) {
+    ProlongClick(event);
     GameObject* const under = event.hit.object.Get();
     if (event.pressed) EventSystem::Execute(*event.pressed, PointerAct::Up, event);
     GameObject* const clicked = EventSystem::FindHandler(under, PointerAct::Click);
     if (event.isClick && clicked != nullptr && event.pressed == clicked) {
-        Get()._lastClick = {.object = clicked, .position = event.position, .time = Now()};
+        Get()._lastClick = {.object = clicked, .place = event.position / ScreenWidth(), .time = Now()};
         EventSystem::Execute(*clicked, PointerAct::Click, event);
     } else if (event.isDragging) {
         EventSystem::ExecuteUpwards(under, PointerAct::Drop, event);

@@ -57,7 +57,7 @@ private:
     };
     struct Click {
         Ref<GameObject> object;
-        Vector2 position;
+        Vector2 place;  // in screen widths
         float time = -1;
     };
 
@@ -65,7 +65,8 @@ private:
     static void Process(EventSystem& system, const Report& report);
     static PointerEvent& EventOf(EventSystem& system, const Report& report);
     static void Enter(PointerEvent& event, GameObject* object);
-    static bool IsStrayTap(const PointerEvent& event);
+    static bool ProlongClick(const PointerEvent& event);
+    static bool IsStrayTap(const EventSystem& system, const PointerEvent& event);
     static void Press(EventSystem& system, PointerEvent& event);
     static void Drag(const EventSystem& system, PointerEvent& event);
     static void Release(PointerEvent& event);
