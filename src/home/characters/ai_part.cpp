@@ -44,6 +44,7 @@ void AIPart::Restart(const String& behavior) {
         nextTree = behavior;
         return;
     }
+    master.workPart().SetLastWork(nullptr);  // a customer orders again, and may find no other table
     if (behavior != curTree) return Play(behavior);
     Stop();
     BehaviorTree().Play(behavior);

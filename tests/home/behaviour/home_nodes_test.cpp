@@ -373,17 +373,35 @@ TEST_F(HomeNodes, ACustomerCollectsEatsAndLeaves) {
     EXPECT_EQ(said, "");
 }
 
-TEST_F(HomeNodes, ACustomerWhoseMealASceneInterruptsEatsAgain) {
+TEST_F(HomeNodes, ACustomerWhoIsCalledAwayFromAMealEatsAgainAtTheSameTable) {
     HomeFurniture& couch = Put(sofa, {5, 1});
-    HomeCharacter& guest = *Ref(store().CreateCustom(walker, 0, false, 9, 4, "", 0));
+    HomeCharacter& guest = *Ref(store().CreateCustom(portable, 0, false, 9, 4, "", 0));
     app.Frames(61);
     const std::string eat = Then({GoToPiece(), Use("DoEat", 1)});
-    Start(guest, eat, {.tile = &tile(4, 1), .piece = &couch});
-    ASSERT_GT(Until(guest, enCharacterStates::work), 0);
-    store().HideAll();
-    EXPECT_TRUE(couch.user.empty());
-    store().ReShowAll();
-    EXPECT_TRUE(Succeeds(guest, eat, {.tile = &tile(6, 1), .piece = &couch}));
+    const std::function<void()> interruptions[] = {
+        [&] {
+            store().HideAll();
+            store().ReShowAll();
+        },
+        [&] {
+            guest.effectPart().touchHandler->longPressAcion();
+            guest.effectPart().touchHandler->clickUpAction({});
+        },
+        [&] { guest.WalkToTap(tile(8, 4)); },
+    };
+    for (const auto& interrupt : interruptions) {
+        for (const bool hasEaten : {false, true}) {
+            SCOPED_TRACE(Format("interruption {0}, has eaten: {1}", &interrupt - interruptions, hasEaten));
+            Start(guest, eat, {.tile = &tile(4, 1), .piece = &couch});
+            ASSERT_GT(Until(guest, enCharacterStates::work), 0);
+            if (hasEaten) {
+                ASSERT_EQ(Outcome(guest), "success");
+            }
+            interrupt();
+            app.Frames(180);  // after a tap, the tree waits for two seconds
+            EXPECT_TRUE(couch.user.empty());
+        }
+    }
 }
 
 TEST_F(HomeNodes, AChatWaitsForATapAndGivesEachLineToItsSpeaker) {
