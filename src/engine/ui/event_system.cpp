@@ -202,26 +202,29 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
     if (event.dragged) EventSystem::Execute(*event.dragged, PointerAct::PrepareDrag, event);
 }
 
-// Returns whether the pointer goes on tapping where it has just clicked. Each such tap prolongs that.
-bool PointerInput::ProlongClick(const PointerEvent& event) {
-    Click& last = Get()._lastClick;
-    const bool isAtOnce = Now() - last.time <= doubleClickSeconds;
-    if (!isAtOnce || Distance(event.position / ScreenWidth(), last.place) > doubleClickDistance) return false;
-    last.time = Now();
-    return true;
+// Returns the click that these taps follow at once and at the same place, or null. Each of them prolongs that.
+PointerInput::Click* PointerInput::ProlongClick(const PointerEvent& event) {
+    std::vector<Click>& clicks = Get()._recentClicks;
+    std::erase_if(clicks, [](const Click& click) { return Now() - click.time > doubleClickSeconds; });
+    const auto found = std::find_if(clicks.rbegin(), clicks.rend(), [&](const Click& click) {
+        return Distance(event.position / ScreenWidth(), click.place) <= doubleClickDistance;
+    });
+    if (found == clicks.rend()) return nullptr;
+    found->time = Now();
+    return &*found;
 }
 
 // The rest of a double or triple tap isn't meant for what its first click has opened or uncovered there.
 bool PointerInput::IsStrayTap(const EventSystem& system, const PointerEvent& event) {
-    if (!ProlongClick(event)) return false;
-    const Click& last = Get()._lastClick;
+    const Click* last = ProlongClick(event);
+    if (last == nullptr) return false;
     const auto isStillHit = [&](const std::vector<RaycastHit>& hits) {
-        return last.object && !hits.empty() &&
-               EventSystem::FindHandler(hits.front().object.Get(), PointerAct::Click) == last.object;
+        return last->object && !hits.empty() &&
+               EventSystem::FindHandler(hits.front().object.Get(), PointerAct::Click) == last->object;
     };
     if (isStillHit(event.hits)) return false;
     PointerEvent first;
-    first.position = last.place * ScreenWidth();
+    first.position = last->place * ScreenWidth();
     return !isStillHit(system.RaycastAll(first));  // otherwise the player taps on a neighbour
 }
 
@@ -248,7 +251,7 @@ void PointerInput::Release(PointerEvent& event) {
     if (event.pressed) EventSystem::Execute(*event.pressed, PointerAct::Up, event);
     GameObject* const clicked = EventSystem::FindHandler(under, PointerAct::Click);
     if (event.isClick && clicked != nullptr && event.pressed == clicked) {
-        Get()._lastClick = {.object = clicked, .place = event.position / ScreenWidth(), .time = Now()};
+        Get()._recentClicks.push_back({.object = clicked, .place = event.position / ScreenWidth(), .time = Now()});
         EventSystem::Execute(*clicked, PointerAct::Click, event);
     } else if (event.isDragging) {
         EventSystem::ExecuteUpwards(under, PointerAct::Drop, event);

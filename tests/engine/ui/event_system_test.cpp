@@ -149,6 +149,7 @@ TEST_F(Pointer, QuickTapsDoNotReachWhatTheFirstHasOpenedOrUncovered) {
     const Case cases[] = {
         {"a key that stays", Effect::None, {{200}, {200, 5}, {210, 5}}, {"key click", "key click", "key click"}},
         {"an impatient player", Effect::Closes, {{200}, {210, 10}, {190, 10}, {200, 10}}, {"key click"}},
+        {"two fingers in turn", Effect::Closes, {{200}, {380, 5}, {200, 5}}, {"key click", "next click"}},
         {"a popup", Effect::OpensPopup, {{200}, {210, 10}, {190, 10}}, {"key click"}},
         {"two calm taps", Effect::Closes, {{200}, {200, 25}}, {"key click", "below down", "below click"}},
         {"calm after haste", Effect::Closes, {{200}, {200, 5}, {200, 25}}, {"key click", "below down", "below click"}},
