@@ -115,6 +115,7 @@ PointerInput::PointerInput() {
 }
 
 void PointerInput::Process() {
+    _lastFrame = std::exchange(_thisFrame, Now());
     EventSystem* system = EventSystem::Current();
     if (system == nullptr || isBlocked) return;
     const Input& input = Input::Get();
@@ -205,7 +206,8 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
 // Returns the click that these taps follow at once and at the same place, or null. Each of them prolongs that.
 PointerInput::Click* PointerInput::ProlongClick(const PointerEvent& event) {
     std::vector<Click>& clicks = Get()._recentClicks;
-    std::erase_if(clicks, [](const Click& click) { return Now() - click.time > doubleClickSeconds; });
+    // The pointer may have done this right after the last frame, if a click had much to load.
+    std::erase_if(clicks, [](const Click& click) { return Get()._lastFrame - click.time > doubleClickSeconds; });
     const auto found = std::find_if(clicks.rbegin(), clicks.rend(), [&](const Click& click) {
         return Distance(event.position / ScreenWidth(), click.place) <= doubleClickDistance;
     });

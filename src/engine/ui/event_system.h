@@ -71,8 +71,9 @@ private:
     static void Drag(const EventSystem& system, PointerEvent& event);
     static void Release(PointerEvent& event);
 
-    std::vector<EventSystem*> _systems;  // the active ones; the first is current
-    std::vector<Click> _recentClicks;    // several, because two fingers may tap in turn
+    std::vector<EventSystem*> _systems;    // the active ones; the first is current
+    float _lastFrame = 0, _thisFrame = 0;  // when each began
+    std::vector<Click> _recentClicks;      // several, because two fingers may tap in turn
 };
 
 }  // namespace rail::engine

@@ -139,6 +139,7 @@ TEST_F(Pointer, QuickTapsDoNotReachWhatTheFirstHasOpenedOrUncovered) {
     struct Tap {
         float x;
         int wait = 0;  // frames since the last tap
+        double frameSeconds = 1.0 / 60;
     };
     struct Case {
         const char* name;
@@ -149,6 +150,7 @@ TEST_F(Pointer, QuickTapsDoNotReachWhatTheFirstHasOpenedOrUncovered) {
     const Case cases[] = {
         {"a key that stays", Effect::None, {{200}, {200, 5}, {210, 5}}, {"key click", "key click", "key click"}},
         {"an impatient player", Effect::Closes, {{200}, {210, 10}, {190, 10}, {200, 10}}, {"key click"}},
+        {"a click that loads much", Effect::Closes, {{200}, {200, 0, 0.5}}, {"key click"}},
         {"two fingers in turn", Effect::Closes, {{200}, {380, 5}, {200, 5}}, {"key click", "next click"}},
         {"a popup", Effect::OpensPopup, {{200}, {210, 10}, {190, 10}}, {"key click"}},
         {"two calm taps", Effect::Closes, {{200}, {200, 25}}, {"key click", "below down", "below click"}},
@@ -174,7 +176,7 @@ TEST_F(Pointer, QuickTapsDoNotReachWhatTheFirstHasOpenedOrUncovered) {
             story.clear();
             for (const Tap& tap : c.taps) {
                 app.Frames(tap.wait);
-                PointerScript().Click(Vector2(tap.x, 150) * canvas->scaleFactor);
+                PointerScript(tap.frameSeconds).Click(Vector2(tap.x, 150) * canvas->scaleFactor);
                 key.SetActive(c.effect != Effect::Closes);
                 popup.SetActive(c.effect == Effect::OpensPopup);
             }
