@@ -44,7 +44,6 @@ void AIPart::Restart(const String& behavior) {
         nextTree = behavior;
         return;
     }
-    master.workPart().SetLastWork(nullptr);  // a customer orders again, and may find no other table
     if (behavior != curTree) return Play(behavior);
     Stop();
     BehaviorTree().Play(behavior);

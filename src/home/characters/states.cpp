@@ -73,7 +73,6 @@ void PickState::Do(const Value&) {
     master.TempOldTile = master.curTile();
     master.groupPart().BreakUpGroup();  // it would go on moving the character, or wait for it
     master.workPart().WorkOver();
-    master.workPart().SetLastWork(nullptr);  // as in `AIPart::Restart`
     master.tagPart().Delete(uninterruptibleTag);
     master.aiPart().Pause();
     master.aiPart().SafeStop();
