@@ -159,7 +159,7 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
           "<item id='20600002' idCN='立绘状态'><mod>立绘状态</mod></item>\n"
           "<item id='20600003' idCN='按钮'><mod>复选框按钮回调</mod></item>");
     FileTool::Write(game.packaged / "Res/Story/Slips.txt",
-                    "[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
+                    "\xEF\xBB\xBF[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
                     "Darken\n--7\n--2\nindx = 1\n--按钮\ncallBackName = Bag_Btn_Bak_Click\nprefabName = UIBag\n"
                     "\n--按钮\nprefabName = UIBagg\ncallBackName = Bag_Btn_Back_Click\n[/剧本]");
     const std::pair<const char*, const char*> mistakes[] = {
@@ -186,7 +186,8 @@ TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
     FileTool::Write(game.packaged / "Res/Story/Slips.txt",
                     "[剧本]\n--文本\nAda: Hello\nAda :: Hello\nvoice 3\n"
                     "--选择\n默认文本1 = Coal\n段落1 = this\n标签1 = Coall\n默认文本2 = Apples\n标签2 = Coal\n"
-                    "--跳跃\n插入段落 = this\n插入标签 =\nAda :: Hello\n[/剧木]\n[Coal]\n--文本\nAda :: Coal");
+                    "--跳跃\n插入段落 = this\n插入标签 =\nAda :: Hello\n[/剧木]\n[Coal]\n--文本\nAda :: Coal\n"
+                    "[Tea]--文本\n[Ada] :: With milk [laughs][/Tea]");
     const std::pair<const char*, const char*> mistakes[] = {
         {"ParagraphFactory.xml:3, item", "has no section [Cole]; did you mean \"Coal\"?"},
         {"Slips.txt:3: \"Ada: Hello\"", "nor a spoken line"},
@@ -196,7 +197,7 @@ TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
         {"Slips.txt:11: the section \"Coal\"", "needs a paragraph"},
         {"Slips.txt:13: the jump", "needs a section"},
         {"Slips.txt:15:", "only the command 文本 has spoken lines"},
-        {"Slips.txt:16: [/剧木]", "expected [/剧本]"},
+        {"Slips.txt:1: [剧本]", "has no end mark [/剧本]"},
         {"Slips.txt:17: [Coal]", "has no end mark"},
     };
     ExpectMistakes(mistakes);
