@@ -5,7 +5,7 @@
 #include <map>
 #include <optional>
 
-#include "app/commands/panel_handlers.h"
+#include "app/commands/panel_functions.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/similar_name.h"
@@ -226,7 +226,7 @@ private:
         if (found != _commands.end()) {
             _kind = _plots.factory->GetMod(found->second.kind);
             _row = found->second.row;
-        } else if (_plots.isReadable) {
+        } else if (_plots.IsReadable()) {
             std::vector<std::string_view> names;
             for (const auto& [known, command] : _commands) names.push_back(known);
             Report(_commandLine, Format("there is no command \"{0}\"{1}", name, DidYouMean(name, names)));
@@ -271,7 +271,7 @@ private:
     // The command that presses a button of another panel names its folder of scripts and the button's handler.
     void CheckButton(const Written& panel, const Written& handler) {
         if (panel.value.empty() || handler.value.empty() || !std::filesystem::is_directory(_scriptFolder)) return;
-        const auto handlers = FindHandlers(_scriptFolder, panel.value);
+        const auto handlers = FindFunctions(_scriptFolder, panel.value, "ViewFunction");
         if (!handlers) return ReportSlip(panel, "the folder of a panel's scripts", ViewsOf(NamesIn(_scriptFolder)));
         if (std::ranges::count(*handlers, handler.value) == 0)
             ReportSlip(handler, "a handler of that panel's buttons", ViewsOf(*handlers));

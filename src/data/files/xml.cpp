@@ -5,6 +5,8 @@
 #include <sstream>
 
 #include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/text/utf16.h"
 
 namespace rail {
 
@@ -131,6 +133,28 @@ std::string XmlDocument::Text() const {
     std::ostringstream text;
     _content->document.save(text, "    ", pugi::format_default, pugi::encoding_utf8);
     return std::move(text).str();
+}
+
+XmlSource::XmlSource(std::string givenText, std::string givenFile)
+    : file(std::move(givenFile)), text(std::move(givenText)), content(text, file) {
+    if (!utf16::IsUtf8(content.Text())) throw FormatException(file + " has another encoding, expected UTF-8");
+    const std::string_view comment = "<!--", data = "<![CDATA[", rest = text;
+    for (std::size_t at = 0; (at = rest.find("<!", at)) != rest.npos; ++at) {
+        if (rest.substr(at).starts_with(data)) at = rest.find("]]>", at);
+        if (!rest.substr(at).starts_with(comment)) continue;
+        const std::size_t start = std::exchange(at, rest.find("-->", at + comment.size()));
+        if (rest.find(comment, start + comment.size()) > at) continue;
+        throw FormatException(
+            Format("{0}:{1}: this comment goes on into the next one, expected its end \"-->\"", file, Line(start)));
+    }
+}
+
+int XmlSource::Line(std::size_t offset) const {
+    return static_cast<int>(1 + std::ranges::count(std::string_view(text).substr(0, offset), '\n'));
+}
+
+std::string XmlSource::Place(XmlElement element) const {
+    return Format("{0}:{1}, {2}", file, Line(element.Offset()), element.Name());
 }
 
 }  // namespace rail

@@ -47,7 +47,8 @@ std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
         case PropertyType::Factory: return TryParse<std::int32_t>(text) ? "" : "a whole number";
         case PropertyType::Long:
         case PropertyType::SafeNumber: return TryParse<std::int64_t>(text) ? "" : "a whole number";
-        case PropertyType::Double: return TryParse<double>(text) ? "" : "a number";
+        case PropertyType::Double:  // the game would skip a comma, and so read "0,5" as 5
+            return TryParse<double>(text) && text.find(',') == text.npos ? "" : "a number, with a point for decimals";
         case PropertyType::Bool: return TryParse<bool>(text) ? "" : "True or False";
         default: return "";
     }
@@ -117,21 +118,39 @@ private:
 
     void CheckValue(XmlElement element, std::int32_t number) {
         const Column& column = At(number);
+        if (column.property->type == PropertyType::Tree) CheckTree(element);
         if (column.property->IsList()) {
             for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
                 if (item.Name() == listItem) {
                     Run(item, number + 1, column.end);
                 } else {
-                    _check._report.faults.push_back(
-                        Format("{0}: a list has only items <{1}>, so this is lost", _table.Place(item), listItem));
+                    Fault(item, Format("a list has only items <{0}>, so this is lost", listItem));
                 }
             }
             return;
         }
         const std::string text = element.InnerText(), expected = _check.ExpectedIn(column, text);
-        if (expected.empty()) return;
-        _check._report.faults.push_back(
-            Format("{0}: \"{1}\" stands there, expected {2}", _table.Place(element), text, expected));
+        if (!expected.empty()) Fault(element, Format("\"{0}\" stands there, expected {1}", text, expected));
+    }
+
+    // Each empty item closes a node.
+    void CheckTree(XmlElement tree) {
+        int open = 0;
+        bool hasRoot = false;
+        for (XmlElement item = tree.FirstChild(); item; item = item.Next()) {
+            if (!item.HasContent()) {
+                open = std::max(open - 1, 0);
+            } else if (hasRoot && open == 0) {
+                return Fault(item, "the tree has ended before this, so it is lost; is there an <_item/> too many?");
+            } else {
+                hasRoot = true;
+                ++open;
+            }
+        }
+    }
+
+    void Fault(XmlElement element, std::string_view text) {
+        _check._report.faults.push_back(Format("{0}: {1}", _table.Place(element), text));
     }
 
     TableCheck& _check;
@@ -150,11 +169,6 @@ TableCheck::TableCheck(std::span<const Table> tables, AssetPaths assets)
 XmlElement TableCheck::Table::FirstRow() const {
     const XmlElement items = content.Root().Child("items");
     return (items ? items : content.Root()).FirstChild();
-}
-
-std::string TableCheck::Table::Place(XmlElement element) const {
-    const std::string_view before = std::string_view(text).substr(0, element.Offset());
-    return Format("{0}:{1}, {2}", file, 1 + std::ranges::count(before, '\n'), element.Name());
 }
 
 std::string TableCheck::ExpectedIn(const Column& column, std::string_view text) const {
@@ -187,7 +201,7 @@ std::string TableCheck::ExpectedReference(const ModPropertyVO& property, std::in
     const auto found = _rows.find(id);
     if (found == _rows.end()) {
         const String owner = OwnerOf(id);
-        const auto isBroken = [&](const Table& table) { return !table.isReadable && table.factory->alias == owner; };
+        const auto isBroken = [&](const Table& table) { return !table.IsReadable() && table.factory->alias == owner; };
         if (std::ranges::any_of(_tables, isBroken)) return "";
         return Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets);
     }
@@ -208,8 +222,18 @@ TableCheck::Report TableCheck::Run() {
     return std::exchange(_report, {});
 }
 
+std::string_view TableCheck::KindOf(std::string_view id) const {
+    const auto row = _rows.find(TryParse<std::int32_t>(id).value_or(0));
+    return row == _rows.end() ? std::string_view() : row->second.kind;
+}
+
 // Notes the table's ids, and checks them and the kinds.
 void TableCheck::Collect(const Table& table) {
+    const XmlElement root = table.content.Root(), items = root.Child("items");
+    for (XmlElement other = root.FirstChild(); items && other; other = other.Next()) {
+        if (other != items && (other.Child("mod") || other.Name() == items.Name()))
+            _report.faults.push_back(Format("{0}: this stands outside of <items>, so it is lost", table.Place(other)));
+    }
     const std::span<const String> kinds = table.factory->ModNames();
     std::map<std::string, int> lineOfName;
     for (XmlElement row = table.FirstRow(); row; row = row.Next()) {
@@ -233,8 +257,7 @@ void TableCheck::Collect(const Table& table) {
                                             owner.IsNullOrEmpty() ? "no table" : owner,
                                             firstId < 0 ? "" : Format(", expected one from {0}", firstId)));
         }
-        const std::string_view before = std::string_view(table.text).substr(0, row.Offset());
-        const int line = static_cast<int>(1 + std::ranges::count(before, '\n'));
+        const int line = table.Line(row.Offset());
         const auto [known, isNew] = _rows.try_emplace(*id, Row{&table, kind, line});
         if (!isNew) {
             _report.faults.push_back(Format("{0}: the id {1} is taken by {2}:{3}", place, given,

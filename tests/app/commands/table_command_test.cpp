@@ -104,6 +104,32 @@ TEST_F(TableMistakes, DoNotHideThoseOfOtherFiles) {
     ExpectMistakes(mistakes);
 }
 
+TEST_F(TableMistakes, ThatLoseColumnsOrRowsAreNamed) {
+    Write("ItemViewFactory.xml",
+          "<item id='11500001'><!-- the ticket -><mod>基础道具视图</mod><!-- its view --></item>");
+    Write("TagFactory.xml", "<item id='12600001'><mod>\xB1\xEA\xC7\xA9</mod></item>");
+    Write("BuffFactory.xml",
+          "<item id='10400001'><mod>BUFF树</mod><treeRoot><_item><targetType>Owner</targetType></_item>\n"
+          "<_item/><_item/><_item><targetType>Target</targetType></_item></treeRoot></item>\n"
+          "<item id='10400002'><mod>BUFF树</mod><treeRoot><_item/><_item><targetType>Owner</targetType></_item>\n"
+          "<_item><targetType>Owner</targetType></_item><_item/><_item/><_item/></treeRoot></item>\n"
+          "</items><item id='10400003'><mod>伤害</mod></item><items>");
+    Write("HomeCharacterFactory.xml",
+          "<item id='70000001'><mod>角色</mod><moveSpeed>0,05</moveSpeed>"
+          "<aiTree>Life:Rest</aiTree><catchTree>Life:Rset</catchTree></item>");
+    FileTool::Write(game.packaged / "Res/AI/Life.txt", R"({"trees": [{"name": "Rest"}]})");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"ItemViewFactory.xml:2", "expected its end \"-->\""},
+        {"TagFactory.xml", "expected UTF-8"},
+        {"BuffFactory.xml:3, _item", "the tree has ended"},
+        {"BuffFactory.xml:6, item", "outside of <items>"},
+        {"BuffFactory.xml:6, items", "outside of <items>"},
+        {"HomeCharacterFactory.xml:2, moveSpeed: \"0,05\"", "a point for decimals"},
+        {"HomeCharacterFactory.xml:2, catchTree: \"Life:Rset\"", "did you mean \"Life:Rest\"?"},
+    };
+    ExpectMistakes(mistakes);
+}
+
 TEST_F(TableMistakes, ThatTheBattleWouldIgnoreAreNamed) {
     Write("UnitStateFactory.xml",
           "<item id='10200001' idCN='Strike'><mod>基础状态</mod><totalFrame>40</totalFrame>\n"
@@ -114,11 +140,19 @@ TEST_F(TableMistakes, ThatTheBattleWouldIgnoreAreNamed) {
           "<item id='12300001'><mod>主动技能</mod><skillParamList><_item><skillRateA_SN>1</skillRateA_SN></_item>\n"
           "<_item></_item>\n"
           "<item><skillRateA_SN>1</skillRateA_SN></item></skillParamList></item>");
+    Write("UnitFactory.xml",
+          "<item id='10000001'><mod>召唤物</mod><passiveSkillList><_item><skillId>12300001</skillId></_item>\n"
+          "</passiveSkillList></item>\n"
+          "<item id='10000002'><mod>系统单位</mod></item>");
+    Write("UnitActionFactory.xml", "<item id='10100001'><mod>基础动作</mod></item>");
     const std::pair<const char*, const char*> mistakes[] = {
         {"UnitStateFactory.xml:4, triggerFrame: \"41\"", "the state ends at frame 40"},
         {"UnitStateFactory.xml:5, item 10200002: the idCN \"Strike\"", "is taken by line 2"},
         {"SkillFactory.xml:3, _item", "has no skillRateA_SN"},
         {"SkillFactory.xml:4, item", "a list has only items <_item>"},
+        {"UnitFactory.xml:2, skillId: \"12300001\"", "expected a passive one"},
+        {"UnitFactory.xml:2, item", "nobody sees the unit"},
+        {"UnitActionFactory.xml:2, item", "does nothing"},
     };
     ExpectMistakes(mistakes);
 }
@@ -201,6 +235,22 @@ TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
         {"Slips.txt:17: [Coal]", "has no end mark"},
     };
     ExpectMistakes(mistakes);
+}
+
+TEST_F(TableMistakes, OfTranslationsAreNamed) {
+    const std::string texts = game.packaged / "ConfigLanguage.xml";
+    const auto translate = [&](std::string_view rows) {
+        FileTool::Write(texts, Format("<texts><ItemFactory>\n{0}\n</ItemFactory></texts>", rows));
+        ConvertTables(texts, game.packaged / "ConfigLanguage.bin");
+    };
+    EXPECT_NO_THROW(translate("<name zh='铜币'>Coin</name><name zh='票'>Ticket</name><des zh='票'>A ticket</des>"));
+    try {
+        translate("<nam zh='铜币'>Coin</nam>\n<name zh='票'>Ticket</name>\n<name zh='票'>Pass</name>");
+        FAIL();
+    } catch (const Exception& error) {
+        EXPECT_TRUE(error.Message().ends_with("ConfigLanguage.xml:4, name: \"票\" is translated twice"));
+        EXPECT_NE(error.Message().find("ConfigLanguage.xml:2, nam: "), std::string::npos) << error.Message();
+    }
 }
 
 TEST(TableCommandFuzz, ADamagedBinaryTableIsAnError) {
