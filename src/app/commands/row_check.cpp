@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/json_reader.h"
 #include "base/text/number_text.h"
@@ -93,10 +94,15 @@ constexpr struct {
 std::vector<std::string> BehavioursIn(const std::filesystem::path& folder) {
     std::vector<std::string> behaviours;
     if (!std::filesystem::is_directory(folder)) return behaviours;
-    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
         if (file.path().extension() != ".txt") continue;
-        for (const Value& tree : engine::ItemsOf(ReadJson(engine::Files::Read(file.path())), "trees"))
-            behaviours.push_back(Format("{0}:{1}", file.path().stem().string(), engine::TextIn(tree, "name")));
+        const std::string name = file.path().lexically_relative(folder).replace_extension().string();
+        try {
+            for (const Value& tree : engine::ItemsOf(ReadJson(engine::Files::Read(file.path())), "trees"))
+                behaviours.push_back(Format("{0}:{1}", name, engine::TextIn(tree, "name")));
+        } catch (const FormatException&) {
+            continue;  // packing names the mistake
+        }
     }
     return behaviours;
 }

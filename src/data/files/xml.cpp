@@ -138,14 +138,19 @@ std::string XmlDocument::Text() const {
 XmlSource::XmlSource(std::string givenText, std::string givenFile)
     : file(std::move(givenFile)), text(std::move(givenText)), content(text, file) {
     if (!utf16::IsUtf8(content.Text())) throw FormatException(file + " has another encoding, expected UTF-8");
-    const std::string_view comment = "<!--", data = "<![CDATA[", rest = text;
-    for (std::size_t at = 0; (at = rest.find("<!", at)) != rest.npos; ++at) {
-        if (rest.substr(at).starts_with(data)) at = rest.find("]]>", at);
-        if (!rest.substr(at).starts_with(comment)) continue;
-        const std::size_t start = std::exchange(at, rest.find("-->", at + comment.size()));
-        if (rest.find(comment, start + comment.size()) > at) continue;
-        throw FormatException(
-            Format("{0}:{1}: this comment goes on into the next one, expected its end \"-->\"", file, Line(start)));
+    for (std::size_t at = text.find("<!"); at != text.npos; at = text.find("<!", at)) {
+        constexpr std::string_view comment = "<!--", data = "<![CDATA[";
+        const std::string_view mark = std::string_view(text).substr(at);
+        const bool isComment = mark.starts_with(comment);
+        const std::size_t end = text.find(isComment                ? "-->"
+                                          : mark.starts_with(data) ? "]]>"
+                                                                   : ">",
+                                          at + comment.size());
+        if (isComment && text.find(comment, at + comment.size()) < end) {
+            throw FormatException(
+                Format("{0}:{1}: this comment goes on into the next one, expected its end \"-->\"", file, Line(at)));
+        }
+        at = std::min(end, text.size());
     }
 }
 
