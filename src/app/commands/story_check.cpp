@@ -242,10 +242,19 @@ private:
         }
         _fields[column->property->name.Str()] = {.value = std::string(value), .line = line.number};
         if (value == story::currentParagraph) return;
-        const auto row = _commands.find(value);  // its name stands for its id
-        const std::string expected = _check.ExpectedIn(*column, row == _commands.end() ? value : row->second.id);
+        const std::string expected = ExpectedIn(*column, value);
         if (!expected.empty())
             Report(line.number, Format("{0}: \"{1}\" stands there, expected {2}", name, value, expected));
+    }
+
+    // Scripts have more words for a bool than tables, and what isn't one of them means true, even "FALSE".
+    std::string ExpectedIn(const KindLayout::Column& column, std::string_view value) const {
+        constexpr std::string_view bools[] = {"",  "0",     "1",    "F",     "T",    "f",
+                                              "t", "False", "True", "false", "true", "TRUE"};
+        if (column.property->type == PropertyType::Bool)
+            return std::ranges::count(bools, value) > 0 ? "" : "true or false";
+        const auto row = _commands.find(value);  // its name stands for its id
+        return _check.ExpectedIn(column, row == _commands.end() ? value : row->second.id);
     }
 
     // What the command has in this field: from the script, or else from its row.

@@ -48,7 +48,7 @@ std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
         case PropertyType::Long:
         case PropertyType::SafeNumber: return TryParse<std::int64_t>(text) ? "" : "a whole number";
         case PropertyType::Double:  // the game would skip a comma, and so read "0,5" as 5
-            return TryParse<double>(text) && text.find(',') == text.npos ? "" : "a number, with a point for decimals";
+            return TryParse<double>(text) && text.find(',') == text.npos ? "" : "a number like 0.5";
         case PropertyType::Bool: return TryParse<bool>(text) ? "" : "True or False";
         default: return "";
     }

@@ -124,7 +124,7 @@ TEST_F(TableMistakes, ThatLoseColumnsOrRowsAreNamed) {
         {"BuffFactory.xml:3, _item", "the tree has ended"},
         {"BuffFactory.xml:6, item", "outside of <items>"},
         {"BuffFactory.xml:6, items", "outside of <items>"},
-        {"HomeCharacterFactory.xml:2, moveSpeed: \"0,05\"", "a point for decimals"},
+        {"HomeCharacterFactory.xml:2, moveSpeed: \"0,05\"", "expected a number like 0.5"},
         {"HomeCharacterFactory.xml:2, catchTree: \"Life:Rset\"", "did you mean \"Life:Rest\"?"},
     };
     ExpectMistakes(mistakes);
@@ -191,11 +191,13 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
     Write("PlotFactory.xml",
           "<item id='20600001' idCN='震动'><mod>震动</mod></item>\n"
           "<item id='20600002' idCN='立绘状态'><mod>立绘状态</mod></item>\n"
-          "<item id='20600003' idCN='按钮'><mod>复选框按钮回调</mod></item>");
+          "<item id='20600003' idCN='按钮'><mod>复选框按钮回调</mod></item>\n"
+          "<item id='20600004' idCN='开关'><mod>设置遮罩与背景</mod></item>");
     FileTool::Write(game.packaged / "Res/Story/Slips.txt",
                     "\xEF\xBB\xBF[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
                     "Darken\n--7\n--2\nindx = 1\n--按钮\ncallBackName = Bag_Btn_Bak_Click\nprefabName = UIBag\n"
-                    "\n--按钮\nprefabName = UIBagg\ncallBackName = Bag_Btn_Back_Click\n[/剧本]");
+                    "\n--按钮\nprefabName = UIBagg\ncallBackName = Bag_Btn_Back_Click\n"
+                    "--开关\n激活遮罩 = 1\n激活背景 = FALSE\n[/剧本]");
     const std::pair<const char*, const char*> mistakes[] = {
         {"Slips.txt:2: there is no command", "did you mean \"震动\"?"},
         {"Slips.txt:4: 位置(0~6): \"two\"", "expected a whole number"},
@@ -204,6 +206,7 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
         {"Slips.txt:10: the command has no field \"indx\"", "did you mean \"index\"?"},
         {"Slips.txt:12: \"Bag_Btn_Bak_Click\"", "did you mean \"Bag_Btn_Back_Click\"?"},
         {"Slips.txt:16: \"UIBagg\"", "did you mean \"UIBag\"?"},
+        {"Slips.txt:20: 激活背景: \"FALSE\"", "expected true or false"},
         {"Slips.txt:6: the command has no field \"状太\"", "did you mean \"状态\"?"},
     };
     ExpectMistakes(mistakes);
