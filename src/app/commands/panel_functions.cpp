@@ -12,10 +12,11 @@ std::optional<std::vector<std::string>> FindFunctions(const std::string& scriptF
     const auto text = FileTool::Read(Format("{0}/{1}/{1}{2}.lua", scriptFolder, panel, module));
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names;
-    for (const std::string_view line : Lines(*text)) {  // each begins a line
+    for (const std::string_view line : Lines(*text)) {  // each begins a line, perhaps as "table.name"
         const std::size_t mark = line.find('=');
-        if (mark != line.npos && line.find("function", mark) != line.npos)
-            names.emplace_back(Trim(line.substr(0, mark)));
+        if (mark == line.npos || line.find("function", mark) == line.npos) continue;
+        const std::string_view name = Trim(line.substr(0, mark));
+        names.emplace_back(name.substr(name.rfind('.') + 1));
     }
     return names;
 }

@@ -40,7 +40,7 @@ TEST(PackCommand, AFileWithBrokenJsonDoesNotHideOtherMistakes) {
         {"class": "Engine.Animation", "clips": [{"asset": "Broken.anim"}]}], "children": [
         {"name": "Btn_Buy", "components": [{"class": "UIBtn"}]}]})");
     Files::Write(folder / "to/Script/UIShop/UIShopViewFunction.lua", "Shop_Btn_Bye_Click = function()");
-    Files::Write(folder / "to/Script/UIShop/UIShopLuaBehaviour.lua", "    deserialise = function(goods)");
+    Files::Write(folder / "to/Script/UIShop/UIShopLuaBehaviour.lua", "Shop.deserialise = function(goods)");
     Files::Write(folder / "to/Config/PackingStrategy.data", "");
     const auto faults = PackAndCheckAssets(folder / "from", folder / "to", folder / "to/Script");
     ASSERT_EQ(faults.size(), 3u) << "the animation that lacks its clip is none of its own";
