@@ -20,6 +20,7 @@ namespace rail {
 
 namespace {
 
+using story::ParseParagraphScript;
 using story::StoryLine;
 
 constexpr std::string_view speechKind = "文本剧情";
@@ -88,17 +89,15 @@ struct Script {
     }
 };
 
-// People may speak in brackets, so a name without an end mark counts only on a line of its own.
+// Those that begin with "[name]" alone on a line. In other lines, brackets may also be words or mark bold ones.
 std::vector<Script::Section> SectionsIn(std::string_view script) {
     std::vector<Script::Section> sections;
-    for (const std::string_view written : Lines(script)) {
-        const std::string_view line = story::RemoveNote(written);
-        const std::size_t start = line.find('[') + 1, close = line.find(']');
-        if (start == 0 || close == line.npos || close <= start || line[start] == '/') continue;
-        const std::string_view name = line.substr(start, close - start), rest(name.end() + 1, script.end());
+    for (const std::string_view line : Lines(script)) {
+        const std::string_view tag = ParseParagraphScript::RemoveNote(line);
+        if (!tag.starts_with('[') || tag.starts_with("[/") || tag.find(']') != tag.size() - 1) continue;
+        const std::string_view name = tag.substr(1, tag.size() - 2), rest(tag.end(), script.end());
         const std::size_t end = rest.find(Format("[/{0}]", name));
         const bool hasEnd = end != rest.npos;
-        if (!hasEnd && line.size() > name.size() + 2) continue;
         sections.push_back({.name = name, .text = rest.substr(0, hasEnd ? end : rest.find("\n[")), .hasEnd = hasEnd});
     }
     return sections;
@@ -136,10 +135,8 @@ private:
         const std::string file = Format("{0}/{1}.txt", _assetFolder, path);
         if (path.empty() || !std::filesystem::exists(file)) return nullptr;
         const std::string text = engine::Files::Read(file);
-        for (const StoryLine& line : story::ReadLines(text, text)) {
-            if (utf16::IsUtf8(line.text)) continue;
-            const std::string fault =
-                Format("{0}:{1}: the file has another encoding, expected UTF-8", file, line.number);
+        if (!utf16::IsUtf8(text)) {
+            const std::string fault = file + " has another encoding, expected UTF-8";
             if (std::ranges::count(faults, fault) == 0) faults.push_back(fault);  // several paragraphs may play it
             return nullptr;
         }
@@ -173,7 +170,10 @@ public:
                 Report(1 + std::count(_script.text.data(), name.data(), '\n'),
                        Format("[{0}] has no end mark [/{0}]", name));
             }
-            for (const StoryLine& line : story::ReadLines(_script.text, text)) Read(line);
+            const std::vector<StoryLine> lines = story::ReadLines(_script.text, text);
+            if (!lines.empty() && lines.front().kind != StoryLine::Kind::Command)
+                Warn(lines.front().number, "the game skips what stands before the first command");
+            for (const StoryLine& line : lines) Read(line);
             EndCommand();
         }
         return std::move(_report);
@@ -190,21 +190,25 @@ private:
         _report.faults.push_back(Format("{0}:{1}: {2}", _script.file, line, fault));
     }
 
+    void Warn(std::ptrdiff_t line, std::string_view warning) {
+        _report.warnings.push_back(Format("{0}:{1}: {2}", _script.file, line, warning));
+    }
+
     void Read(const StoryLine& line) try {
+        if (_kind == nullptr && line.kind != StoryLine::Kind::Command) return;
         switch (line.kind) {
             case StoryLine::Kind::Command:
                 EndCommand();
                 _commandLine = line.number;
                 return ReadCommand(line.parts[0]);
             case StoryLine::Kind::Speech:
-                if (_kind != nullptr && _kind->name != speechKind)
-                    Report(line.number, "only the command 文本 has spoken lines");
+                if (_kind->name != speechKind) Report(line.number, "only the command 文本 has spoken lines");
                 if (line.parts.size() > 3)
                     Report(line.number, "a spoken line has at most a speaker, a face and a text");
                 _isSpoken = true;
                 return;
             case StoryLine::Kind::Field:
-                if (_kind != nullptr && !_isSpoken) ReadField(line);  // after a spoken line it belongs to that
+                if (!_isSpoken) ReadField(line);  // after a spoken line it belongs to that
                 return;
             case StoryLine::Kind::Unknown:
                 return Report(
@@ -219,7 +223,7 @@ private:
     // Scripts name a command by its row's name or number.
     void ReadCommand(std::string_view name) {
         auto found = _commands.find(name);
-        if (const auto id = story::ParseParagraphScript::NumberedRecord(name)) {
+        if (const auto id = ParseParagraphScript::NumberedRecord(name)) {
             found =
                 std::ranges::find(_commands, std::to_string(*id), [](const auto& entry) { return entry.second.id; });
         }
@@ -298,10 +302,8 @@ private:
             if (paragraph.value.empty() && !_row.Child("plotList" + place).HasContent()) idle.push_back(text);
         }
         if (std::ssize(idle) == optionCount) return;  // their choice matters later
-        for (const Written& option : idle) {
-            _report.warnings.push_back(Format("{0}:{1}: the option \"{2}\" leads nowhere, unlike the others",
-                                              _script.file, option.line, option.value));
-        }
+        for (const Written& option : idle)
+            Warn(option.line, Format("the option \"{0}\" leads nowhere, unlike the others", option.value));
     }
 
     void CheckJump(const Written& paragraph, const Written& label) {

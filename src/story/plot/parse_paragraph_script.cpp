@@ -199,12 +199,11 @@ std::vector<StoryLine> ReadLines(std::string_view script, std::string_view part)
     const char* counted = script.data();
     for (const std::string_view line : Lines(part)) {
         number += std::count(std::exchange(counted, line.data()), line.data(), '\n');
-        if (const std::string_view text = RemoveNote(line); !text.empty()) lines.push_back(ReadLine(text, number));
+        const std::string_view text = ParseParagraphScript::RemoveNote(line);
+        if (!text.empty()) lines.push_back(ReadLine(text, number));
     }
     return lines;
 }
-
-std::string_view RemoveNote(std::string_view line) { return TrimWide(line.substr(0, line.find(commentMark))); }
 
 Shared<ParseParagraphScript::PlotData> ParseParagraphScript::Parse(const String& path, const String& pattern) {
     HOT_PATCH(ParseParagraphScript, Parse, path, pattern);
@@ -247,6 +246,10 @@ std::int32_t ParseParagraphScript::AutoFillID(std::string_view id) {
     std::string filled = "206";
     filled.resize(std::max(filled.size(), idLength - id.size()), '0');
     return rail::Parse<std::int32_t>(filled.append(id));
+}
+
+std::string_view ParseParagraphScript::RemoveNote(std::string_view rowText) {
+    return TrimWide(rowText.substr(0, rowText.find(commentMark)));
 }
 
 String ParseParagraphScript::ParseFactory(std::string_view info) {

@@ -36,7 +36,6 @@ struct StoryLine {
 // The game reads scripts with these, and the build looks for mistakes. The results are parts of the script.
 std::optional<std::string_view> FindSection(std::string_view script, const std::string& name);  // a regular expression
 std::vector<StoryLine> ReadLines(std::string_view script, std::string_view part);
-std::string_view RemoveNote(std::string_view rowText);  // cuts off a "//" comment and trims
 
 // Reads one section of a story script into the command tables that the Lua story player runs.
 class ParseParagraphScript final : public Object {
@@ -56,7 +55,8 @@ public:
 
     // The record that a header names by its number or by "文本"; nullopt if it gives a name.
     static std::optional<std::int32_t> NumberedRecord(std::string_view header);
-    static std::int32_t AutoFillID(std::string_view id);  // "1979" gives 20601979
+    static std::int32_t AutoFillID(std::string_view id);           // "1979" gives 20601979
+    static std::string_view RemoveNote(std::string_view rowText);  // cuts off a "//" comment and trims
     // Replaces "this" by the current paragraph's id, or null, and a plot record's name by its id.
     static String ParseFactory(std::string_view info);
     static void Message(std::string_view content);  // logs an error for the writers
