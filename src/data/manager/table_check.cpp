@@ -40,6 +40,14 @@ bool IsInRange(double value, std::string_view range) {
     return (!low || value >= *low) && (!high || value <= *high);
 }
 
+// The game skips commas, and so reads "0,5" as 5. Only "1,500" and the like have them on purpose.
+bool HasDecimalComma(std::string_view text) {
+    const std::size_t comma = text.find(',');
+    if (comma == text.npos) return false;
+    const std::size_t end = std::min(text.find_first_not_of("0123456789", comma + 1), text.size());
+    return end != comma + 4 || TryParse<double>(text.substr(0, comma)).value_or(0) == 0;
+}
+
 // Describes the form that a value of this type must have, or returns an empty string if `text` has it.
 std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
     switch (type) {
@@ -47,8 +55,7 @@ std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
         case PropertyType::Factory: return TryParse<std::int32_t>(text) ? "" : "a whole number";
         case PropertyType::Long:
         case PropertyType::SafeNumber: return TryParse<std::int64_t>(text) ? "" : "a whole number";
-        case PropertyType::Double:  // the game would skip a comma, and so read "0,5" as 5
-            return TryParse<double>(text) && text.find(',') == text.npos ? "" : "a number like 0.5";
+        case PropertyType::Double: return TryParse<double>(text) && !HasDecimalComma(text) ? "" : "a number like 0.5";
         case PropertyType::Bool: return TryParse<bool>(text) ? "" : "True or False";
         default: return "";
     }
@@ -201,8 +208,8 @@ std::string TableCheck::ExpectedReference(const ModPropertyVO& property, std::in
     const auto found = _rows.find(id);
     if (found == _rows.end()) {
         const String owner = OwnerOf(id);
-        const auto isBroken = [&](const Table& table) { return !table.IsReadable() && table.factory->alias == owner; };
-        if (std::ranges::any_of(_tables, isBroken)) return "";
+        const auto isOwner = [&](const Table& table) { return table.IsReadable() && table.factory->alias == owner; };
+        if (!owner.IsNullOrEmpty() && std::ranges::none_of(_tables, isOwner)) return "";
         return Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets);
     }
     const String& table = found->second.table->factory->alias;

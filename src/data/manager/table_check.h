@@ -15,7 +15,7 @@ namespace rail {
 class FactoryBase;
 
 // Finds mistakes in tables that the game doesn't report when it loads them, because it uses a default or a null
-// reference instead. Needs all tables, since they refer to each other.
+// reference instead. Needs all tables at once, since they refer to each other; an update may lack some.
 class TableCheck {
 public:
     struct Table : XmlSource {
