@@ -12,11 +12,14 @@ std::optional<std::vector<std::string>> FindFunctions(const std::string& scriptF
     const auto text = FileTool::Read(Format("{0}/{1}/{1}{2}.lua", scriptFolder, panel, module));
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names;
-    for (const std::string_view line : Lines(*text)) {  // each begins a line, perhaps as "table.name"
-        const std::size_t mark = line.find('=');
-        if (mark == line.npos || line.find("function", mark) == line.npos) continue;
-        const std::string_view name = Trim(line.substr(0, mark));
-        names.emplace_back(name.substr(name.rfind('.') + 1));
+    for (std::string_view line : Lines(*text)) {  // "name = …", "table.name = …" or "function table.name(…)"
+        constexpr std::string_view keyword = "function ";
+        line = Trim(line);
+        const bool isFunction = line.starts_with(keyword);
+        const std::size_t end = line.find(isFunction ? '(' : '=');
+        if (end == line.npos) continue;
+        const std::string_view name = Trim(line.substr(0, end).substr(isFunction ? keyword.size() : 0));
+        names.emplace_back(name.substr(name.find_last_of(".:") + 1));
     }
     return names;
 }

@@ -6,6 +6,7 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/json_reader.h"
+#include "base/text/lower_case.h"
 #include "base/text/number_text.h"
 #include "base/text/similar_name.h"
 #include "data/framework/factory_base.h"
@@ -54,13 +55,13 @@ void CheckSkill(const Table& table, XmlElement skill, Context& context) {
 }
 
 void CheckAction(const Table& table, XmlElement action, Context& context) {
-    if (action.Child("stateIdList")) return;
+    if (action.Child("stateIdList").HasContent()) return;
     context.report.warnings.push_back(
         Format("{0}: without a stateIdList the action does nothing", table.Place(action)));
 }
 
 void CheckUnit(const Table& table, XmlElement unit, Context& context) {
-    if (!unit.Child("viewId") && unit.Child("mod").InnerText() != "系统单位")
+    if (!unit.Child("viewId").HasContent() && unit.Child("mod").InnerText() != "系统单位")
         context.report.warnings.push_back(Format("{0}: without a viewId nobody sees the unit", table.Place(unit)));
     for (XmlElement item = unit.Child("passiveSkillList").FirstChild(); item; item = item.Next()) {
         const XmlElement skill = item.Child("skillId");
@@ -75,8 +76,12 @@ void CheckCharacter(const Table& table, XmlElement character, Context& context) 
     const std::vector<std::string_view> known(context.behaviours.begin(), context.behaviours.end());
     for (const char* column : {"aiTree", "trainmanTree", "catchTree"}) {
         const XmlElement cell = character.Child(column);
-        const std::string behaviour = cell.InnerText(), meant = DidYouMean(behaviour, known);
-        if (meant.empty() || std::ranges::count(known, behaviour) > 0) continue;
+        const std::string behaviour = cell.InnerText();
+        const auto address = home::ai::BehaviorAddress::Parse(behaviour);
+        const std::string name = address ? Format("{0}:{1}", address->file, address->tree) : behaviour;
+        const auto isMeant = [&](std::string_view other) { return EqualsIgnoringCase(other, name); };  // as files are
+        const std::string meant = DidYouMean(name, known);
+        if (meant.empty() || std::ranges::any_of(known, isMeant)) continue;
         context.report.faults.push_back(Format("{0}: \"{1}\" stands there, expected a behaviour tree, \"file:name\"{2}",
                                                table.Place(cell), behaviour, meant));
     }

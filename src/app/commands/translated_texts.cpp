@@ -13,6 +13,7 @@
 #include "base/text/similar_name.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
+#include "engine/log/log.h"
 
 namespace rail {
 
@@ -62,12 +63,12 @@ std::vector<std::byte> CompileTranslatedTexts(const XmlSource& texts) {
         std::set<std::pair<std::string_view, std::string_view>> known;
         for (XmlElement text = table.FirstChild(); text; text = text.Next()) {
             const std::string_view column = text.Name(), source = text.Attribute("zh");
-            if (std::ranges::count(columns, column) == 0) {
-                faults += Format("\n{0}: {1} has no translated column of this name{2}", texts.Place(text), table.Name(),
-                                 DidYouMean(column, columns));
-            } else if (!known.emplace(column, source).second) {  // the game wouldn't load the language
-                faults += Format("\n{0}: \"{1}\" is translated twice", texts.Place(text), source);
+            if (std::ranges::count(columns, column) == 0) {  // scripts may ask for any name
+                engine::Log::Warning(Format("{0}: {1} has no translated column of this name{2}", texts.Place(text),
+                                            table.Name(), DidYouMean(column, columns)));
             }
+            if (!known.emplace(column, source).second)  // the game wouldn't load the language
+                faults += Format("\n{0}: \"{1}\" is translated twice", texts.Place(text), source);
         }
         const ByteWriter block = CompileTable(table);
         tables.WriteCountedText(table.Name());

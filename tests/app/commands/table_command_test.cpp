@@ -115,8 +115,8 @@ TEST_F(TableMistakes, ThatLoseColumnsOrRowsAreNamed) {
           "<_item><targetType>Owner</targetType></_item><_item/><_item/><_item/></treeRoot></item>\n"
           "</items><item id='10400003'><mod>伤害</mod></item><items>");
     Write("HomeCharacterFactory.xml",
-          "<item id='70000001'><mod>角色</mod><moveSpeed>0,05</moveSpeed>"
-          "<aiTree>Life:Rest</aiTree><catchTree>Life:Rset</catchTree></item>");
+          "<item id='70000001'><mod>角色</mod><moveSpeed>0,05</moveSpeed><moveSpeedY>1,024.5</moveSpeedY>"
+          "<trainmanTree>-1</trainmanTree><aiTree>life:Rest:1</aiTree><catchTree>Life:Rset</catchTree></item>");
     FileTool::Write(game.packaged / "Res/AI/Life.txt", R"({"trees": [{"name": "Rest"}]})");
     const std::pair<const char*, const char*> mistakes[] = {
         {"ItemViewFactory.xml:2", "expected its end \"-->\""},
@@ -143,7 +143,8 @@ TEST_F(TableMistakes, ThatTheBattleWouldIgnoreAreNamed) {
     Write("UnitFactory.xml",
           "<item id='10000001'><mod>召唤物</mod><passiveSkillList><_item><skillId>12300001</skillId></_item>\n"
           "</passiveSkillList></item>\n"
-          "<item id='10000002'><mod>系统单位</mod></item>");
+          "<item id='10000002'><mod>系统单位</mod></item>\n"
+          "<item id='10000003'><mod>召唤物</mod><viewId>11000001</viewId></item>");  // of a table that isn't here
     Write("UnitActionFactory.xml", "<item id='10100001'><mod>基础动作</mod></item>");
     const std::pair<const char*, const char*> mistakes[] = {
         {"UnitStateFactory.xml:4, triggerFrame: \"41\"", "the state ends at frame 40"},
@@ -223,8 +224,8 @@ TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
     FileTool::Write(game.packaged / "Res/Story/Slips.txt",
                     "[剧本]\n--文本\nAda: Hello\nAda :: Hello\nvoice 3\n"
                     "--选择\n默认文本1 = Coal\n段落1 = this\n标签1 = Coall\n默认文本2 = Apples\n标签2 = Coal\n"
-                    "--跳跃\n插入段落 = this\n插入标签 =\nAda :: Hello\n[/剧木]\n[Coal]\n--文本\nAda :: Coal\n"
-                    "[Tea]--文本\n[Ada] :: With milk [laughs][/Tea]");
+                    "--跳跃\n插入段落 = this\n插入标签 =\nAda :: Hello\n[/剧木]\n[Coal]\nA note\n--文本\nAda :: Coal\n"
+                    "[Tea]\n--文本\n[Ada] :: With [b]much[/b] milk [laughs]\n[/Tea]");
     const std::pair<const char*, const char*> mistakes[] = {
         {"ParagraphFactory.xml:3, item", "has no section [Cole]; did you mean \"Coal\"?"},
         {"Slips.txt:3: \"Ada: Hello\"", "nor a spoken line"},
@@ -236,6 +237,7 @@ TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
         {"Slips.txt:15:", "only the command 文本 has spoken lines"},
         {"Slips.txt:1: [剧本]", "has no end mark [/剧本]"},
         {"Slips.txt:17: [Coal]", "has no end mark"},
+        {"Slips.txt:18:", "skips what stands before the first command"},
     };
     ExpectMistakes(mistakes);
 }
@@ -246,13 +248,15 @@ TEST_F(TableMistakes, OfTranslationsAreNamed) {
         FileTool::Write(texts, Format("<texts><ItemFactory>\n{0}\n</ItemFactory></texts>", rows));
         ConvertTables(texts, game.packaged / "ConfigLanguage.bin");
     };
-    EXPECT_NO_THROW(translate("<name zh='铜币'>Coin</name><name zh='票'>Ticket</name><des zh='票'>A ticket</des>"));
+    EXPECT_NO_THROW(translate("<name zh='票'>Ticket</name><des zh='票'>A ticket</des>\n<nam zh='票'>Ticket</nam>"));
+    EXPECT_TRUE(warnings.ends_with(
+        "ConfigLanguage.xml:3, nam: ItemFactory has no translated column of this name; did you mean \"name\"?\n"))
+        << warnings;
     try {
-        translate("<nam zh='铜币'>Coin</nam>\n<name zh='票'>Ticket</name>\n<name zh='票'>Pass</name>");
+        translate("<name zh='票'>Ticket</name>\n<name zh='票'>Pass</name>");
         FAIL();
     } catch (const Exception& error) {
-        EXPECT_TRUE(error.Message().ends_with("ConfigLanguage.xml:4, name: \"票\" is translated twice"));
-        EXPECT_NE(error.Message().find("ConfigLanguage.xml:2, nam: "), std::string::npos) << error.Message();
+        EXPECT_TRUE(error.Message().ends_with("ConfigLanguage.xml:3, name: \"票\" is translated twice"));
     }
 }
 
