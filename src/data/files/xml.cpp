@@ -138,20 +138,12 @@ std::string XmlDocument::Text() const {
 XmlSource::XmlSource(std::string givenText, std::string givenFile)
     : file(std::move(givenFile)), text(std::move(givenText)), content(text, file) {
     if (!utf16::IsUtf8(content.Text())) throw FormatException(file + " has another encoding, expected UTF-8");
-    for (std::size_t at = text.find("<!"); at != text.npos; at = text.find("<!", at)) {
-        constexpr std::string_view comment = "<!--", data = "<![CDATA[";
-        const std::string_view mark = std::string_view(text).substr(at);
-        const bool isComment = mark.starts_with(comment);
-        const std::size_t end = text.find(isComment                ? "-->"
-                                          : mark.starts_with(data) ? "]]>"
-                                                                   : ">",
-                                          at + comment.size());
-        if (isComment && text.find(comment, at + comment.size()) < end) {
-            throw FormatException(
-                Format("{0}:{1}: this comment goes on into the next one, expected its end \"-->\"", file, Line(at)));
-        }
-        at = std::min(end, text.size());
-    }
+    pugi::xml_document withComments;
+    withComments.load_buffer(text.data(), text.size(), pugi::parse_comments);
+    const pugi::xml_node open = withComments.select_node("//comment()[contains(., '<!--')]").node();
+    if (!open) return;
+    throw FormatException(Format("{0}:{1}: this comment goes on into the next one, expected its end \"-->\"", file,
+                                 Line(static_cast<std::size_t>(open.offset_debug()))));
 }
 
 int XmlSource::Line(std::size_t offset) const {
