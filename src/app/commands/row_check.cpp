@@ -79,7 +79,8 @@ void CheckCharacter(const Table& table, XmlElement character, Context& context) 
         const std::string behaviour = cell.InnerText();
         const auto address = home::ai::BehaviorAddress::Parse(behaviour);
         const std::string name = address ? Format("{0}:{1}", address->file, address->tree) : behaviour;
-        const auto isMeant = [&](std::string_view other) { return EqualsIgnoringCase(other, name); };  // as files are
+        // Files are found in any case.
+        const auto isMeant = [&](std::string_view other) { return EqualsIgnoringCase(other, name); };
         const std::string meant = DidYouMean(name, known);
         if (meant.empty() || std::ranges::any_of(known, isMeant)) continue;
         context.report.faults.push_back(Format("{0}: \"{1}\" stands there, expected a behaviour tree, \"file:name\"{2}",

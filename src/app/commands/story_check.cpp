@@ -89,7 +89,7 @@ struct Script {
     }
 };
 
-// Those that begin with "[name]" alone on a line. In other lines, brackets may also be words or mark bold ones.
+// The sections that begin with "[name]" alone on a line. Elsewhere, brackets may be part of what people say.
 std::vector<Script::Section> SectionsIn(std::string_view script) {
     std::vector<Script::Section> sections;
     for (const std::string_view line : Lines(script)) {
