@@ -1,7 +1,6 @@
 // The stack level of a lasting buff, and the attribute changes that follow it.
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 #include "battle/buffs/buff_roles.h"
@@ -91,30 +90,29 @@ void BuffSustain::ChangeSameAttribute(std::int32_t levelChange, bool noEvent) {
     CountTransfer(levelChange * _skillRateValues[0], entry.attributeType);
 }
 
-// Each entry is the whole change at its level, so the old level's entries are taken back.
+// Each entry is the whole change at its level, so the old level's entries are taken back. The new ones come first, as a
+// lower maximum could cost the last hit points.
 void BuffSustain::ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
-    for (std::size_t i = 0; i < _skillRateValues.size(); ++i) {
-        const BuffDotAttributeChangeFVO& entry = ca().attributeChangeList[i];
-        const std::int32_t level = std::max(entry.level, 1);
-        if (level != currentLevel && level != lastLevel) continue;
-        const std::int32_t times = level == currentLevel ? 1 : -1;
-        ChangeAttribute(entry, _skillRateValues[i], times);
-        CountTransfer(times * _skillRateValues[i], entry.attributeType);
-        if (!noEvent) AnnounceAttributeChange();
+    std::int32_t changes = 0;
+    for (const auto& [level, times] : {std::pair(currentLevel, 1), std::pair(lastLevel, -1)}) {
+        for (std::size_t i = 0; i < _skillRateValues.size(); ++i) {
+            const BuffDotAttributeChangeFVO& entry = ca().attributeChangeList[i];
+            if (std::max(entry.level, 1) != level) continue;
+            ChangeAttribute(entry, _skillRateValues[i], times);
+            CountTransfer(times * _skillRateValues[i], entry.attributeType);
+            ++changes;
+        }
     }
+    for (; changes > 0 && !noEvent; --changes) AnnounceAttributeChange();
 }
 
 // Adds the rate that many times, or takes it back. The configured limits hold for the player's side only.
 void BuffSustain::ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t rate_SN, std::int32_t times) {
     if (target() == nullptr) return;
-    const bool isCapped = targetUnit() != nullptr && targetUnit()->Side() == Enum_Unit::Side::Team1;
-    const auto change = times < 0 ? &Property::TakeBackAttribute : &Property::AddAttributeBase;
-    const bool isFactor = Property::IsFactor(entry.attributeType, entry.numberType);
-    const std::int32_t count = std::abs(times);
-    for (std::int32_t left = isFactor ? count : 1; left > 0; --left) {
-        (target()->property().*change)(isFactor ? rate_SN : rate_SN * count, entry.attributeType, entry.numberType,
-                                       isCapped);
-    }
+    const bool isLimited = targetUnit() != nullptr && targetUnit()->Side() == Enum_Unit::Side::Team1;
+    target()->property().ChangeAttribute(
+        {.amount_SN = rate_SN, .type = entry.attributeType, .numType = entry.numberType, .isLimited = isLimited}, times,
+        *this);
 }
 
 void BuffSustain::AnnounceAttributeChange() {

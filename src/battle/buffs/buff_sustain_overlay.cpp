@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "battle/buffs/buff_sustain.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/buff_dot_attribute_change_fvo.h"
@@ -71,8 +72,10 @@ void BuffSustain::OverlayUseHigher(BuffSustain& buff) {
     snapshot().AddAttributeBase(gain_SN, entry.attributeType, NumType::Number);
     // An entry below the level has been taken back when the level rose.
     if (target() != nullptr && (ca().isSameAttribute || std::max(entry.level, 1) == Level)) {
-        ChangeAttribute(entry, held_SN, -times);
-        ChangeAttribute(entry, higher_SN, times);
+        // Taking back the old rate first could cost the last hit points, which wouldn't come back.
+        const bool isFactor = Property::IsFactor(entry.attributeType, entry.numberType);
+        ChangeAttribute(entry, isFactor ? higher_SN : higher_SN - held_SN, times);
+        if (isFactor) ChangeAttribute(entry, held_SN, -times);
         AnnounceAttributeChange();
         CountTransfer(gain_SN, entry.attributeType);
     }

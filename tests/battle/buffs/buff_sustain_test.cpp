@@ -292,6 +292,24 @@ TEST_F(LastingBuffs, WhatABuffGaveBeforeAndAfterItAbsorbedAnotherIsTakenBackAtIt
     EXPECT_EQ(ValueOf(ally, Attribute::Atk), 100000);
 }
 
+TEST_F(LastingBuffs, ARiseOfTheMaximumLeavesAUnitItsLastHitPoint) {
+    const std::pair<const char*, std::int64_t> rises[] = {{"overlayType=UseHigher", 20000},
+                                                          {"overlayType=NotChange levelMax=2", 10000}};
+    for (const auto& [rules, secondRate_SN] : rises) {
+        SCOPED_TRACE(rules);
+        const int id = Lasting("BuffSustain",
+                               "{0} baseRateTag=A attributeChangeList=[attributeType=HpMax value_SN=1000; "
+                               "attributeType=HpMax value_SN=2000 level=2]",
+                               rules);
+        Give(id, NewSnapshot("A", 10000));
+        SetValue(*foe, Attribute::CurrentHp, 10000);
+        Give(id, NewSnapshot("A", secondRate_SN));
+        EXPECT_EQ(ValueOf(*foe, Attribute::HpMax), 30000000);
+        EXPECT_EQ(ValueOf(*foe, Attribute::CurrentHp), 15000);
+        foe->DispelAll();
+    }
+}
+
 TEST_F(LastingBuffs, AChangeOfTheLevelIsAnnouncedAlsoAfterARenewal) {
     Hear(Events::BuffLevelChange, "level");
     const int id = Lasting("BuffSustain", "level=3 levelMax=3 {0}", oneDefALevel);
