@@ -169,7 +169,12 @@ void CBus::InitParams() {
     HOT_PATCH(CBus, InitParams);
     // The previous scene's objects can be freed only after `Clear`, when none of its code is running. Scripts may call
     // this function at any time.
-    if (std::exchange(IsClearing, false)) {
+    if (IsClearing) {
+        // Scripts may have made more of the previous scene's products since `Clear`. They need its managers.
+        for (auto& [name, factory] : _factoryDic) {
+            if (factory->changeSceneOperation == OperationType::Clear) factory->ClearProducts();
+        }
+        IsClearing = false;
         _retired.clear();
         for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
         OEF::Instance().debuggingObject = nullptr;  // it may have been freed
