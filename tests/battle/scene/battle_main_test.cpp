@@ -136,9 +136,10 @@ TEST_F(BattleScene, AScriptMayLeaveFromTheFinishCallback) {
 }
 
 TEST_F(BattleScene, WhatAScriptMakesWhileItIsLeftEndsWithIt) {
-    const int enemy = Enemy(), bullet = Row("BulletStraight");
+    const int enemy = Enemy(), bullet = Row("BulletGrenade");
     bus.ChangeScene("Battle");
     ASSERT_TRUE(Reach("Battle"));
+    app.Frames(60);
     bus.ChangeScene("Login");
     while (bus.IsClearing) {
         bus.GetFactory("UnitFactory")->Produce(enemy);
