@@ -49,37 +49,40 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
 
 void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
-    if (!_isLevelApplied) return;
     // The level may have been set without its attribute changes, so `lastLevel` isn't what the carrier has.
-    const std::int32_t appliedLevel = std::exchange(_appliedLevel, currentLevel);
-    if (currentLevel == lastLevel && currentLevel == appliedLevel) return;
-    const std::int32_t keptLevel = TakeBackOutdatedChanges(appliedLevel) ? 0 : appliedLevel;
+    if (!_isLevelApplied || (currentLevel == lastLevel && currentLevel == _appliedLevel)) return;
     const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
     // Before the events: a trigger that they start may change the level again, and that must last.
+    _wantedLevel = currentLevel;
     if (hasChanges()) SetLevel(currentLevel);
     if (!noEvent && currentLevel != lastLevel && IsInBattle()) {
         Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
     }
     if (!hasChanges()) return;
-    if (currentLevel != keptLevel) ChangeAttributes(currentLevel, keptLevel, noEvent);
+    ApplyWantedLevel(noEvent);
     if (!noEvent) SpecialEffectAdjustAttribute();
 }
 
+// Does nothing if a trigger of the level's events has changed the level again, which has applied that one already.
+void BuffSustain::ApplyWantedLevel(bool noEvent) {
+    const std::int32_t lastLevel = std::exchange(_appliedLevel, _wantedLevel);
+    std::vector<std::int64_t> lastRates = std::exchange(_outdatedRateValues, {});
+    if (lastRates.empty()) return ChangeAttributes(_appliedLevel, lastLevel, noEvent);
+    // The new rates come first, as a lower maximum could cost the last hit points.
+    ChangeAttributes(_appliedLevel, 0, true);
+    std::swap(_skillRateValues, lastRates);
+    ChangeAttributes(0, lastLevel, true);
+    std::swap(_skillRateValues, lastRates);
+    if (!noEvent) AnnounceAttributeChange();
+}
+
 void BuffSustain::ChangeAttributes(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
+    if (currentLevel == lastLevel) return;
     if (ca().isSameAttribute) {
         ChangeSameAttribute(currentLevel - lastLevel, noEvent);
     } else {
         ChangeAttributesByLevel(currentLevel, lastLevel, noEvent);
     }
-}
-
-// Undoes changes that were made with the rates from before an `OverlayUseNew`. Returns false if there are none.
-bool BuffSustain::TakeBackOutdatedChanges(std::int32_t level) {
-    if (_outdatedRateValues.empty()) return false;
-    std::swap(_skillRateValues, _outdatedRateValues);
-    ChangeAttributes(0, level, true);
-    _skillRateValues = std::exchange(_outdatedRateValues, {});
-    return true;
 }
 
 // The record's first entry counts once for each level.
@@ -90,8 +93,7 @@ void BuffSustain::ChangeSameAttribute(std::int32_t levelChange, bool noEvent) {
     CountTransfer(levelChange * _skillRateValues[0], entry.attributeType);
 }
 
-// Each entry is the whole change at its level, so the old level's entries are taken back. The new ones come first, as a
-// lower maximum could cost the last hit points.
+// Each entry is the whole change at its level, so the old level's entries are taken back, after the new ones have come.
 void BuffSustain::ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     std::int32_t changes = 0;
     for (const auto& [level, times] : {std::pair(currentLevel, 1), std::pair(lastLevel, -1)}) {

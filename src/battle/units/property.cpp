@@ -130,7 +130,7 @@ void Property::TakeBack(const AttributeChange& change, const Object& by) {
     }
     if (limited == nullptr) {
         const std::int64_t inverse_SN = isFactor ? SafeMath::Division(one, amount_SN) : -amount_SN;
-        return AddAttributeBase(inverse_SN, type, numType, isLimited);
+        return AddAttributeBase(inverse_SN, type, numType);
     }
     limited->TakeBack(amount_SN, by);
     Change(type, [&](PropertyUnit& unit) { return unit.SetValue(limited->ValueSN(), layer); });
