@@ -170,9 +170,10 @@ void CBus::InitParams() {
     // The previous scene's objects can be freed only after `Clear`, when none of its code is running. Scripts may call
     // this function at any time.
     if (IsClearing) {
-        // Scripts may have made more of the previous scene's products since `Clear`. They need its managers.
+        // What scripts have made since `Clear` may need the managers that are freed here, as a battle's units do.
         for (auto& [name, factory] : _factoryDic) {
-            if (factory->changeSceneOperation == OperationType::Clear) factory->ClearProducts();
+            const bool isCleared = factory->changeSceneOperation == OperationType::Clear;
+            if (isCleared && !_retired.empty()) factory->ClearProducts();
         }
         IsClearing = false;
         _retired.clear();
