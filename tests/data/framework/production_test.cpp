@@ -149,6 +149,13 @@ TEST_F(ProductionTest, ASceneChangeLeavesNoRecycledProductForTheNextPools) {
     EXPECT_EQ(factory().ProductCount(), 0u);
 }
 
+TEST_F(ProductionTest, WhatAScriptMakesForTheNextSceneIsKept) {
+    CBus::Instance().Clear();
+    const Lamp& lamp = Produce(1);
+    CBus::Instance().InitParams();
+    EXPECT_FALSE(lamp.isRecycled);
+}
+
 TEST_F(ProductionTest, ProductsEndOnceThoughOneOfThemEndsTheSceneOrTheGame) {
     constexpr std::pair<void (*)(), int> cases[] = {
         {[] { OEF::Instance().Clear(); }, 4},  // as a fatal error does; the pool takes two of the six
