@@ -20,7 +20,10 @@ void TrainEventing::OnUpdate() {
         if (!_currEvent || !Owner.HasReached(*_currEvent)) return;
     }
     Owner.SetCurrSpeed(0);
-    ChangeTo(TrainState::Event);
+    // The scripts may have settled it meanwhile, and the next is far ahead.
+    const OpenEvent* next = Journey.EventCtrl->NextStop();
+    const bool isThere = next != nullptr && (next->event == _currEvent || Owner.HasReached(next->event));
+    ChangeTo(isThere ? TrainState::Event : TrainState::Stop);
 }
 
 void TrainEventing::OnLeave() {
@@ -31,6 +34,11 @@ void TrainEventing::OnLeave() {
 void TrainEvent::OnEnter() {
     InnerTrainBase::OnEnter();
     Journey.EventCtrl->Arrive();
+}
+
+void TrainEvent::OnLeave() {
+    InnerTrainBase::OnLeave();
+    Journey.EventCtrl->Leave();
 }
 
 void TrainEventFinish::OnEnter() {
