@@ -42,7 +42,7 @@ void TouchHandler::ClickLevel(Action action) const {
 void TouchHandler::Update() {
     if (!_pressed || engine::Clock::Get().RealtimeSinceStartup() - _pressedTime < LongPressDuration) return;
     _pressed = false;
-    _isHandle = true;
+    _isHandle = longPressAcion != nullptr;
     engine::Notify(longPressAcion);
 }
 

@@ -70,6 +70,19 @@ TEST_F(Touches, WhatIsHiddenLeavesTheHand) {
     EXPECT_EQ(story, "down guest;down guest;held;up guest;");
 }
 
+TEST_F(Touches, WhatWasReleasedIsNotTappedAgainWhenItIsHidden) {
+    engine::GameObject& pin = AddTarget("pin", 5).Owner();
+    for (const engine::Vector2 end : {centre, engine::Vector2{1000, 540}}) {
+        PointerScript pointer;
+        pointer.Press(centre);
+        world.app.Frames(60);
+        pointer.Move(end).Release();
+        pin.SetActive(false);
+        pin.SetActive(true);
+    }
+    EXPECT_EQ(story, "down pin;up pin;down pin;");
+}
+
 TEST_F(Touches, AMapButtonPassesItsTextOn) {
     engine::GameObject& pin = world.Place("Pin", {0, 0, 5});
     pin.AddComponent<engine::BoxCollider>();
