@@ -26,7 +26,12 @@ void HomeCoachFactoryManager::Clear() {
 
 void HomeCoachFactoryManager::Create(const String& scene, std::function<void()> callBack) {
     HOT_PATCH(HomeCoachFactoryManager, Create, scene, callBack);
-    if (!sceneName.IsNullOrEmpty()) return;
+    auto& main = _cbus->Get<MainManager>();
+    const bool isLeaving = !main.readyLoadScene.IsNullOrEmpty();
+    if (!sceneName.IsNullOrEmpty()) {
+        if (!isLeaving) return;
+        Recycle();
+    }
     sceneName = scene;
     // It may be left before its scene arrives, or by the callback.
     const auto enter = [self = Ref(*this), scene, callBack] {
@@ -34,12 +39,9 @@ void HomeCoachFactoryManager::Create(const String& scene, std::function<void()> 
         if (isOpen() && callBack) callBack();
         if (isOpen()) self->SetTrain();
     };
-    auto& main = _cbus->Get<MainManager>();
-    if (main.IsShown(scene)) {
-        enter();
-    } else {
-        main.SetTrainMode(false, scene, 0, enter);
-    }
+    if (!main.IsShown(scene)) return main.SetTrainMode(false, scene, 0, enter);
+    if (isLeaving) main.SetTrainMode(false, scene, 0, {});  // calls off the switch
+    enter();
 }
 
 void HomeCoachFactoryManager::SetTrain() {
