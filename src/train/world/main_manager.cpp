@@ -100,8 +100,8 @@ void MainManager::DelayLoadScene(String scene, bool isAdd) {
         scenes.OnSceneUnloaded(*this, [this](engine::Scene& unloaded) { AfterSceneUnloaded(unloaded); });
     }
     auto* factory = _cbus->Find<HomeCoachFactoryManager>();
-    if (factory != nullptr && factory->sceneName == curSceneName)
-        factory->Recycle();  // the scene would take the train along
+    const bool isInFactory = factory != nullptr && !curSceneName.IsNullOrEmpty() && factory->sceneName == curSceneName;
+    if (isInFactory) factory->Recycle();  // its scene would take the train along
     engine::Scene* shown = curSceneName.IsNullOrEmpty() ? nullptr : scenes.FindScene(curSceneName);
     if (shown != nullptr) scenes.UnloadSceneAsync(*shown);
     // A map that is still loading holds nothing yet, and releasing it would unload the bundle that it loads from.
