@@ -38,6 +38,18 @@ TEST(InnerScenes, ADelayedSwitchStartsOnItsStepAndRefusesARepeat) {
     EXPECT_EQ(story, "first ") << "a scene that is shown doesn't load, and its callbacks aren't another's";
 }
 
+TEST(InnerScenes, TheCallbackOfADelayedSwitchWaitsForItsOwnScene) {
+    MapGame game;
+    String shown;
+    game.main().SetTrainMode(false, "Home", 0, {});
+    game.main().SetTrainMode(false, "Station", 60, [&] { shown = game.main().curSceneName; });
+    game.app.Frames(50);
+    EXPECT_EQ(game.LoadedScenes(), "Home Main");
+    EXPECT_EQ(shown, nullptr);
+    game.Reach("Station");
+    EXPECT_EQ(shown, "Station");
+}
+
 TEST(InnerScenes, OneThatArrivesDuringAFullChangeDoesNotStart) {
     MapGame game;
     for (int framesBetween = 0; framesBetween < 12; ++framesBetween) {
