@@ -26,12 +26,7 @@ void HomeCoachFactoryManager::Clear() {
 
 void HomeCoachFactoryManager::Create(const String& scene, std::function<void()> callBack) {
     HOT_PATCH(HomeCoachFactoryManager, Create, scene, callBack);
-    auto& main = _cbus->Get<MainManager>();
-    const bool isLeaving = !main.readyLoadScene.IsNullOrEmpty();
-    if (!sceneName.IsNullOrEmpty()) {
-        if (!isLeaving) return;
-        Recycle();
-    }
+    if (!sceneName.IsNullOrEmpty()) return;
     sceneName = scene;
     // It may be left before its scene arrives, or by the callback.
     const auto enter = [self = Ref(*this), scene, callBack] {
@@ -39,8 +34,9 @@ void HomeCoachFactoryManager::Create(const String& scene, std::function<void()> 
         if (isOpen() && callBack) callBack();
         if (isOpen()) self->SetTrain();
     };
+    auto& main = _cbus->Get<MainManager>();
     if (!main.IsShown(scene)) return main.SetTrainMode(false, scene, 0, enter);
-    if (isLeaving) main.SetTrainMode(false, scene, 0, {});  // calls off the switch
+    if (!main.readyLoadScene.IsNullOrEmpty()) main.SetTrainMode(false, scene, 0, {});  // calls off the delayed switch
     enter();
 }
 
