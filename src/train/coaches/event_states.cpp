@@ -20,10 +20,11 @@ void TrainEventing::OnUpdate() {
         if (!_currEvent || !Owner.HasReached(*_currEvent)) return;
     }
     Owner.SetCurrSpeed(0);
-    // The scripts may have settled it meanwhile, and the next is far ahead.
+    // The scripts may have settled it meanwhile, and the next may be far ahead.
     const OpenEvent* next = Journey.EventCtrl->NextStop();
-    const bool isThere = next != nullptr && (next->event == _currEvent || Owner.HasReached(next->event));
-    ChangeTo(isThere ? TrainState::Event : TrainState::Stop);
+    const bool isSettled =
+        _currEvent && (next == nullptr || (next->event != _currEvent && !Owner.HasReached(next->event)));
+    ChangeTo(isSettled ? TrainState::Stop : TrainState::Event);
 }
 
 void TrainEventing::OnLeave() {

@@ -12,7 +12,6 @@
 #include "resources/loading/held_assets.h"
 #include "train/bodies/home_coach_skin.h"
 #include "train/coaches/inner_train.h"
-#include "train/events/event_ctrl.h"
 
 namespace rail::train {
 namespace {
@@ -54,7 +53,7 @@ void InnerTrainCtrl::OnUpdate() {
 }
 
 void InnerTrainCtrl::CheckArrival() {
-    if (!FirstTrain || FirstTrain->PathIndex() != LastTrain->PathIndex() || Owner.EventCtrl->IsAtEvent()) return;
+    if (!FirstTrain || FirstTrain->PathIndex() != LastTrain->PathIndex()) return;
     const double remaining = RemainDistance();
     const bool isThere = Owner.TrainCA->trainTolerance >= remaining;
     if (!isThere && !(DecelerationDistance() >= remaining)) return;

@@ -7,6 +7,7 @@ namespace {
 
 using testing::EndsWith;
 using testing::HasSubstr;
+using testing::Not;
 
 // The ram is only tried on the map, so this opens just the main panel.
 class EventGame : public JourneyGame {
@@ -233,17 +234,36 @@ TEST(LevelEvents, AnAnswerIsForTheOneThatTheScriptsWereAskedAbout) {
     }
 }
 
-TEST(LevelEvents, OneThatComesBackWhileTheTrainReversesIsMetAgain) {
-    EventGame game("Seg(300, {events = {At(E.plain, 100)}})", 290);
+TEST(LevelEvents, OneThatComesBackBehindAReversingTrainIsMetAgain) {
+    for (const TrainState state : {TrainState::Astern, TrainState::Stop}) {
+        SCOPED_TRACE(Format("{0}", state));
+        EventGame game("Seg(300, {events = {At(E.plain, 100)}})", 290);
+        game.DriveUntil(TrainState::Event);
+        game.Run("train:LevelEventMaybeFinish() train:ChangeState(State.Astern)");
+        game.app.Frames(10);
+        game.DriveUntil(state);
+        game.Run("calls = '' train:LevelEventNotFinish()");
+        game.app.Frames(3);
+        game.DriveUntil(TrainState::Stop);
+        EXPECT_THAT(game.Calls(), Not(HasSubstr("Event("))) << "the train isn't there";
+        game.Run("train:Drive(24)");
+        game.DriveUntil(TrainState::Event);
+        EXPECT_NEAR(game.player().RemainDistance(), 100, 0.5);
+        EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,100,9,3,4) "));
+    }
+}
+
+TEST(LevelEvents, OneThatIsSettledWhileTheTrainBrakesForItLeavesTheNextAlone) {
+    EventGame game("Seg(300, {events = {At(E.braking, 150), At(E.plain, 50)}})", 290);
     game.DriveUntil(TrainState::Event);
-    game.Run("train:LevelEventMaybeFinish() train:ChangeState(State.Astern)");
-    game.app.Frames(10);
-    game.Run("train:LevelEventNotFinish()");
+    game.Run("train:ChangeState(State.Astern)");
     game.DriveUntil(TrainState::Stop);
-    game.Run("calls = '' train:Drive(24)");
-    game.DriveUntil(TrainState::Event);
-    EXPECT_NEAR(game.player().RemainDistance(), 100, 0.5);
-    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,100,9,3,4) "));
+    game.Run("train:Drive(24)");
+    game.DriveUntil(TrainState::Eventing);
+    game.Run("calls = '' train:LevelEventFinish()");
+    game.DriveUntil([&] { return game.State() != TrainState::Eventing; });
+    EXPECT_EQ(game.State(), TrainState::Stop);
+    EXPECT_THAT(game.Calls(), testing::StartsWith("Stop("));
 }
 
 TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDistance) {
