@@ -197,6 +197,20 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     EXPECT_EQ(factory().ProductCount(), kept + 8) << "freed memory can't serve another one";
 }
 
+TEST_F(ProductionTest, AReplacedRecordLastsAsLongAsItsProducts) {
+    Lamp& lamp = Produce(1);
+    for (int i = 0; i < 3; ++i) {
+        factory().ClearCADicCache();
+        factory().GetCA(1);
+    }
+    factory().FreeDestroyedProducts();
+    EXPECT_EQ(factory().RecordCount(), 2u);
+    EXPECT_EQ(lamp.ca().idCN, "P");
+    CBus::Instance().Clear();
+    CBus::Instance().InitParams();
+    EXPECT_EQ(factory().RecordCount(), 1u);
+}
+
 TEST_F(ProductionTest, WithoutAPoolOnlyTheMemoryOfPartsIsReused) {
     factory().DisablePool();
     for (int i = 0; i < 100; ++i) {
