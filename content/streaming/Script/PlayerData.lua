@@ -1,5 +1,6 @@
 PlayerData = {
     pid = nil, -- while somebody is signed in
+    signIn = nil, -- the latest attempt
     platform = "oc",
     serverTimeOffset = 0,
     gems = 0, -- as the server last said
@@ -28,7 +29,7 @@ end
 
 function PlayerData.ClearLua()
     PlayerData.pid, PlayerData.gems, PlayerData.isMale, PlayerData.hasTicket = nil, 0, false, false
-    PlayerData.rooms = nil
+    PlayerData.rooms, PlayerData.signIn = nil, nil
     PlayerData.guideNO, PlayerData.pets, PlayerData.tappedPins = nil, {}, {}
     Game.MapSessionManager.globalFlagObj:Clear() -- the map's flags outlive even its manager
     Game.CBus.Instance:GetManager("TrainManager"):TravelOver()

@@ -12,21 +12,27 @@ end
 
 -- Signs in with the phone's account. `onDone` gets the reason if the server refuses it.
 function Account.SignIn(onDone)
+    local attempt = {}
+    PlayerData.signIn = attempt
+    local function IsOver() return PlayerData.signIn ~= attempt end -- the player has logged out or tried again
     Game.GameSdkLuaface.SelectLogin("google", function(answer)
+        if IsOver() then return end
         local account = Net.Decode(answer)
         local index = bus:GetFactory("ProtocolFactory"):CreateProtocol(Game.ProtocolType.Index)
         index.openId, index.accessToken, index.timestamp = account.UserName, account.AccessToken, os.time()
         index:SetCallback(function(text)
             index:Recycle()
+            if IsOver() then return end
             local reply = Net.Decode(text)
             PlayerData.pid = reply.pid
             if not reply.pid then return onDone(reply.msg) end
             Shop.Redeem()
             Net.Call("main.index", {}, function(player)
-                if not PlayerData.pid then return end -- the player has logged out meanwhile
+                if IsOver() then return end
                 PlayerData.gems = tonumber(player.gems)
                 onDone()
             end, function(refusal)
+                if IsOver() then return end
                 PlayerData.pid = nil
                 onDone(refusal.msg)
             end)

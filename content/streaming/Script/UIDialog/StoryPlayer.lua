@@ -103,7 +103,7 @@ function Player.Start(paragraphId, label)
     scene = coroutine.wrap(function()
         local isPlayed, fault = xpcall(Play, debug.traceback, paragraphId, label)
         if not isPlayed then Game.Engine.Log.Error(fault) end
-        scene = nil
+        scene, current = nil, nil
         Stage.Clear()
         View.self:CloseUI()
         View.self:Confirm()
@@ -117,9 +117,15 @@ function Player.Reset()
     Stage.Reset()
 end
 
--- Goes on with the scene, or begins it again if the panel had to be unloaded meanwhile.
+-- Goes on with the scene, or begins it again if the panel had to be unloaded meanwhile. Closes the panel if the scene
+-- has ended behind another one, which it had opened.
 function Player.Resume()
-    if not scene then Player.Start(table.unpack(current)) end
+    if scene then return end
+    if current then return Player.Start(table.unpack(current)) end
+    scene = function()
+        scene = nil
+        View.self:CloseUI()
+    end
 end
 
 function Player.Update()

@@ -63,5 +63,9 @@ return function()
     end
     Tour.WaitUntil("The scene's end", function() return isOver end)
     assert(panels:GetCurrentPanelURL() == "UI/Bag/Bag", "The bag isn't open")
+    Tour.Wait(10)
+    Tour.Tap(require("UIBag/UIBagView").Btn_Back)
+    Tour.Wait(10)
+    assert(panels:GetCurrentPanelURL() == "UI/MainUI/MainUI", "The story begins again behind the bag")
     paragraph:Recycle()
 end
