@@ -175,9 +175,18 @@ void HotfixController::SetModel(StartText text, std::string suffix) const {
 }
 
 void HotfixController::ProcessFail() {
+    if (GoOnIfOptional()) return;
     const std::string text = HotfixModel::Model().DownloadFailTip();
     if (BreaksAt("HotfixController", "beforeDownloadFail", this, text)) return;
     AskOrQuit(text, [self = Ref(*this)] { self->Execute(); });
+}
+
+bool HotfixController::GoOnIfOptional() {
+    if (!isOptional) return false;
+    engine::Log::Warning("The installed files aren't repaired. The next start tries again");
+    const Shared<ProcessGroup> steps = _hotfixGroup;
+    steps->ExcuteState(HotfixState::Finished);
+    return true;
 }
 
 void HotfixController::NameMissingFile(const std::string& url) {

@@ -9,8 +9,6 @@
 
 namespace rail::online {
 
-inline constexpr std::string_view packageName = "package", patchName = "patch";  // of the descriptions
-
 // All of these are thread-safe.
 
 // Throws if it is damaged, or if there is a list of signed files that doesn't contain it.

@@ -1,5 +1,9 @@
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
+#include <csignal>
+
+#include "data/manager/data_manager.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
 #include "tests/online/hotupdate/updating_game.h"
@@ -85,6 +89,92 @@ TEST_F(HotUpdate, ForgetsAnImpossibleLanguage) {
         EXPECT_EQ(game->Update(), "started");
         EXPECT_EQ(GameSetting::Instance().currentTextLanguage, GameSetting::Instance().defaultLanguage());
         EXPECT_TRUE(game->Reach("Login"));
+    }
+}
+
+TEST_F(HotUpdate, StartsInTheDefaultLanguageWhileTheChosenOneIsMissing) {
+    const std::string pack = FileTool::Read("content/patch/Translate/en/Config/ConfigLanguage.bin").value();
+    const auto startWithEnglish = [&](const char* appVersion) {
+        Launch(appVersion);
+        engine::PlayerPrefs::Get().SetString("LanguageType", "en");
+        EXPECT_EQ(game->Update(), "started");
+        EXPECT_TRUE(game->Reach("Login")) << game->faults;
+        EXPECT_EQ(engine::PlayerPrefs::Get().GetString("LanguageType"), "en");
+        return GameSetting::Instance().currentTextLanguage;
+    };
+    site.Publish(PatchOf({{"Translate/en/Config/ConfigLanguage.bin", pack}}));
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(startWithEnglish("1.0.0"), "en");
+    site.Announce("1.0.3", "1.0.3");
+    EXPECT_EQ(startWithEnglish("1.0.3"), GameSetting::Instance().defaultLanguage());
+    site.Publish(PatchOf({{"Translate/en/Config/ConfigLanguage.bin", pack}}, "1.0.4"));
+    EXPECT_EQ(startWithEnglish("1.0.3"), "en") << "as soon as an update has brought it back";
+}
+
+// No file can grow while it lives.
+class FullDisk {
+public:
+    FullDisk() {
+        getrlimit(RLIMIT_FSIZE, &_before);
+        const rlimit none{.rlim_cur = 0, .rlim_max = _before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &_before);
+        std::signal(SIGXFSZ, _handler);
+        std::clearerr(stdout);
+    }
+
+private:
+    rlimit _before{};
+    const sighandler_t _handler = std::signal(SIGXFSZ, SIG_IGN);
+};
+
+TEST_F(HotUpdate, StartsWithADamagedScriptThatAFullDiskKeepsFromRepair) {
+    const std::string path = "Script/PlayerData.lua";
+    const std::string script = *FileTool::Read(Launch().packaged / path) + "-- newer";
+    site.Publish(PatchOf({{path, script}}));
+    ASSERT_EQ(game->Update(), "started");
+    FileTool::Write(device / "Patch/" + path, "junk");
+    const auto startOnFullDisk = [&] {
+        Launch();
+        const FullDisk full;
+        return game->Update() == "started" && game->Reach("Login");
+    };
+    EXPECT_TRUE(startOnFullDisk()) << "the damage can't be noted";
+    EXPECT_TRUE(startOnFullDisk());
+    ASSERT_EQ(Launch().Update(), "started");
+    ASSERT_TRUE(game->Reach("Login"));
+    EXPECT_TRUE(startOnFullDisk()) << "it is noted, but the download fails";
+    EXPECT_TRUE(startOnFullDisk());
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(game->Installed(path), script);
+}
+
+TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
+    struct Case {
+        std::string folder, path;
+    };
+    const Case cases[] = {{"content/streaming/", "Script/PlayerData.lua"},
+                          {"content/streaming/", "BinaryConfig/BuffFactory.bin"},
+                          {"content/patch/", "Translate/en/Config/ConfigLanguage.bin"}};
+    for (const auto& [folder, path] : cases) {
+        SCOPED_TRACE(path);
+        FileTool::CleanDirectory(device.path);
+        const std::string bytes = FileTool::Read(folder + path).value();
+        site.Publish(PatchOf({{path, bytes}}));
+        ASSERT_EQ(LaunchWithoutKey().Update(), "started");
+        FileTool::Write(device / "Patch/" + path, std::string(bytes.size(), '\xff'));
+
+        LaunchWithoutKey();
+        engine::PlayerPrefs::Get().SetString("LanguageType", "en");
+        EXPECT_EQ(game->Update(), "started");
+        EXPECT_TRUE(game->Reach("Login")) << "with the packaged file";
+        EXPECT_NO_THROW(CBus::Instance().Get<DataManager>().loadSingleFactoryBIN("BuffFactory", false));
+        LaunchWithoutKey();
+        engine::PlayerPrefs::Get().DeleteKey("LanguageType");
+        EXPECT_EQ(game->Update(), "started");
+        EXPECT_EQ(game->Installed(path), bytes);
     }
 }
 
