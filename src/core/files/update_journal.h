@@ -13,17 +13,20 @@ inline constexpr std::string_view packageName = "package", patchName = "patch";
 std::string DescriptionOf(std::string_view part);
 std::string SignedListOf(std::string_view part);
 
-// Knows in what the patch folder may differ from the installed version, and keeps that in the folder "Next" of the data
-// folder. An update replaces files one by one, so while it is unfinished, the patch folder mixes versions. A folder of
-// unknown origin counts as mixed, too: an older build of the game left it, or the installed version has changed without
-// an update. Single files may be damaged. Until an update has finished:
+// Records how the patch folder may differ from the installed version, in the folder "Next" of the data folder.
 //
-// - The game may use the files of the installed version and of all updates that have begun (see `InstalledFiles`).
-// - Each start compares the patch folder with the versions that the publisher offers then, and fetches only from those.
-//   If he offers an older version than the installed one, that one is restored as far as he still has it.
-// - Damaged files are deleted at once, all others only when everything has arrived: then what the new version doesn't
-//   list goes. Writing the new "Version.cfg" here decides that: even a killed game finishes the update at its next
-//   start.
+// An update replaces files one by one, so the patch folder mixes versions until the update has finished. It also counts
+// as mixed if its origin is unknown: an older build of the game may have left it, or the installed version has changed
+// without an update. Besides, single files may be damaged. Meanwhile, this holds:
+//
+// - Use: the game uses the files of the installed version and of all updates that have begun (see `InstalledFiles`).
+// - Fetch: each start compares the whole folder with the version that the publisher offers then, and fetches what
+//   differs. If that version is older than the installed one, it restores the installed one, as far as the server still
+//   has it. No start needs a version that the publisher has taken back.
+// - Delete: damaged files go at once. All others stay until everything has arrived; then those go that the new version
+//   doesn't list. Writing the new "Version.cfg" here decides that: from then on, even a killed game finishes the update
+//   at its next start.
+// - Another app: see `AfterChangeOfApp` in online/hotupdate/check_version.cpp.
 class UpdateJournal {
 public:
     // By name, such as "patch.bin". They replace those in the data folder; an empty one deletes it.

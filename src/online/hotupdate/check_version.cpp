@@ -86,7 +86,12 @@ void ReadVersionFile() {
     }
     if (HotfixSetting::HasSignKey()) installed = WithoutUnsigned(installed);
     UpdateJournal::CheckOrigin(VersionText(installed));
-    if (text != VersionText(installed)) engine::Files::Write(versions.versionFilePath.Str(), VersionText(installed));
+    try {
+        const std::string& path = versions.versionFilePath.Str();
+        if (text != VersionText(installed)) engine::Files::Write(path, VersionText(installed));
+    } catch (const Exception& error) {
+        Log::Error(error.Message());  // the disk is full; the next start decides the same
+    }
     SetClientVersions(installed);
     versions.serverPatchVersion = versions.clientPatchVersion;
 }

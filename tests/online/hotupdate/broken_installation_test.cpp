@@ -1,5 +1,8 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -7,6 +10,21 @@
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
 #include "tests/online/hotupdate/updating_game.h"
+
+namespace {
+
+bool hasRoom = true;
+
+}  // namespace
+
+// This replaces the C library's, for the whole test program.
+extern "C" int statvfs(const char* path, struct statvfs* state) noexcept {
+    const int folder = ::open(path, O_RDONLY);
+    const int result = ::fstatvfs(folder, state);
+    ::close(folder);
+    if (!hasRoom) state->f_bavail = 0;
+    return result;
+}
 
 // Whatever was downloaded or lies on the disk, the game starts and can be updated.
 namespace rail::online {
@@ -136,8 +154,8 @@ TEST_F(HotUpdate, StartsWithADamagedScriptThatAFullDiskKeepsFromRepair) {
     site.Publish(PatchOf({{path, script}}));
     ASSERT_EQ(game->Update(), "started");
     FileTool::Write(device / "Patch/" + path, "junk");
-    const auto startOnFullDisk = [&] {
-        Launch();
+    const auto startOnFullDisk = [&](const char* appVersion = "1.0.0") {
+        Launch(appVersion);
         const FullDisk full;
         return game->Update() == "started" && game->Reach("Login");
     };
@@ -146,9 +164,14 @@ TEST_F(HotUpdate, StartsWithADamagedScriptThatAFullDiskKeepsFromRepair) {
     ASSERT_EQ(Launch().Update(), "started");
     ASSERT_TRUE(game->Reach("Login"));
     EXPECT_TRUE(startOnFullDisk()) << "it is noted, but the download fails";
-    EXPECT_TRUE(startOnFullDisk());
+    hasRoom = false;
+    EXPECT_EQ(Launch().Run(), "started") << "and nobody is asked to download what has no room";
+    hasRoom = true;
     ASSERT_EQ(Launch().Update(), "started");
     EXPECT_EQ(game->Installed(path), script);
+
+    site.Announce("1.0.3", "1.0.3");
+    EXPECT_TRUE(startOnFullDisk("1.0.3")) << "a newer app";
 }
 
 TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
