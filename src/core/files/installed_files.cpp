@@ -23,8 +23,6 @@ namespace {
 
 using List = InstalledFiles::List;
 
-std::string DataPath(std::string_view name) { return Format("{0}/{1}", GameSetting::Instance().GetPatchPath(), name); }
-
 // Returns null unless the publisher signed it.
 List ReadList(std::string_view stored) {
     try {
@@ -38,7 +36,7 @@ List ReadList(std::string_view stored) {
 
 // Returns null if it is missing or belongs to another version.
 List ReadInstalled(std::string_view part, std::string_view version) {
-    const std::optional<std::string> stored = FileTool::Read(DataPath(SignedListOf(part)));
+    const std::optional<std::string> stored = FileTool::Read(UpdateJournal::PathOf(SignedListOf(part)));
     const List list = stored ? ReadList(*stored) : nullptr;
     return list != nullptr && list->Version() == version ? list : nullptr;
 }
@@ -61,9 +59,7 @@ InstalledFiles::InstalledFiles() : _hasKey(HotfixSetting::HasSignKey()) {
     if (lines.size() < 3) return;
     _installed = {.package = ReadInstalled(packageName, lines[1]), .patch = ReadInstalled(patchName, lines[2])};
     Expect(_installed);
-    for (const std::string& begun : UpdateJournal::BegunLists()) {
-        if (!begun.empty()) Expect({.package = ReadList(begun)});
-    }
+    for (const std::string& begun : UpdateJournal::BegunLists()) Expect({.package = ReadList(begun)});
 }
 
 bool InstalledFiles::MayUse(const std::string& path) {

@@ -23,10 +23,8 @@ constexpr std::string_view versionName = "Version.cfg", damagedName = "damaged.t
 constexpr std::string_view originName = "Patch.cfg";
 constexpr std::string_view listEnding = ".files";
 
-std::string DataPath(std::string_view name) { return Format("{0}/{1}", GameSetting::Instance().GetPatchPath(), name); }
-std::string NextPath(std::string_view name) {
-    return Format("{0}/Next/{1}", GameSetting::Instance().GetPatchPath(), name);
-}
+std::string DataPath(std::string_view name) { return UpdateJournal::PathOf(name); }
+std::string NextPath(std::string_view name) { return UpdateJournal::PathOf("Next/" + std::string(name)); }
 
 // The lines of "Version.cfg" after the app's version.
 std::string_view PartsIn(std::string_view versions) { return versions.substr(versions.find('\n') + 1); }
@@ -100,6 +98,10 @@ std::vector<std::string> UpdateJournal::RecordNames() {
             DescriptionOf(patchName),  std::string(originName), std::string(versionName)};
 }
 
+std::string UpdateJournal::PathOf(std::string_view record) {
+    return Format("{0}/{1}", GameSetting::Instance().GetPatchPath(), record);
+}
+
 bool UpdateJournal::IsMixed() { return std::filesystem::exists(NextPath(staleName)); }
 
 bool UpdateJournal::HasWork() { return IsMixed() || std::filesystem::exists(NextPath(damagedName)); }
@@ -166,7 +168,7 @@ std::vector<std::string> UpdateJournal::BegunLists() {
     std::vector<std::string> lists;
     if (!std::filesystem::is_directory(NextPath(""))) return lists;
     for (const auto& entry : std::filesystem::directory_iterator(NextPath(""))) {
-        if (entry.path().extension() == listEnding) lists.push_back(Files::Read(entry.path()));
+        if (entry.path().extension() == listEnding && entry.file_size() > 0) lists.push_back(Files::Read(entry.path()));
     }
     return lists;
 }

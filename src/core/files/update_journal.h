@@ -26,13 +26,14 @@ std::string SignedListOf(std::string_view part);
 // - Delete: damaged files go at once. All others stay until everything has arrived; then those go that the new version
 //   doesn't list. Writing the new "Version.cfg" here decides that: from then on, even a killed game finishes the update
 //   at its next start.
-// - Another app: see `AfterChangeOfApp` in online/hotupdate/check_version.cpp.
+// - Another app: what is older than its own files goes before the game starts, since it would hide them.
 class UpdateJournal {
 public:
     // By name, such as "patch.bin". They replace those in the data folder; an empty one deletes it.
     using Records = std::map<std::string, std::string>;
 
     static std::vector<std::string> RecordNames();  // of the files that describe what is installed
+    static std::string PathOf(std::string_view record);
 
     static bool IsMixed();
     static bool HasWork();  // it is mixed, or has damaged files

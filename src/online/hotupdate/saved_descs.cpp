@@ -38,7 +38,7 @@ Shared<VO_hotfixDesc> ReadDesc(std::string_view name, const std::string& bytes,
 }
 
 Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name, const InstalledFiles::List& signedFiles) {
-    const std::string path = Format("{0}/{1}", GameSetting::Instance().GetPatchPath(), DescriptionOf(name));
+    const std::string path = UpdateJournal::PathOf(DescriptionOf(name));
     const std::optional<std::string> bytes = FileTool::Read(path);
     if (!bytes) Log::Info("读取desc.bin文件不存在: " + path);
     return bytes ? ReadDesc(name, *bytes, signedFiles) : nullptr;
