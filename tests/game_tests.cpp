@@ -2,6 +2,7 @@
 
 #include "app/describe_all.h"
 #include "base/registry/class_registry.h"
+#include "core/bus/cbus.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
@@ -12,10 +13,11 @@
 namespace {
 
 // Makes each test repeatable. Singletons die with the engine, but those that a test without an engine created would
-// live on into the next test.
+// live on into the next test. So would the bus, unless the fixture ends it before its engine.
 class FreshStart : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { rail::vj::Random::Seed(rail::Damage::Seed()); }
     void OnTestEnd(const testing::TestInfo&) override {
+        if (rail::CBus::HasInstance()) rail::CBus::Instance().Destroy();
         rail::OneInstance<rail::HotfixSetting>::Release();
         rail::OneInstance<rail::GameSetting>::Release();
     }

@@ -88,6 +88,7 @@ void ScrollView::SetNormalizedPositionAlong(RectAxis axis, float position) {
     Vector2 moved = content->AnchoredPosition();
     Along(moved, axis) += shift;
     content->SetAnchoredPosition(moved);
+    _reported.reset();  // see MoveContentTo
     Along(velocity, axis) = 0;
 }
 
@@ -164,6 +165,8 @@ void ScrollView::Coast(float seconds) {
 void ScrollView::MoveContentTo(Vector2 position) {
     const Vector2 current = content->AnchoredPosition();
     content->SetAnchoredPosition({horizontal ? position.x : current.x, vertical ? position.y : current.y});
+    // Reported even if this only undoes what a script did since the last frame: a list has already followed the script.
+    if (content->AnchoredPosition() != current) _reported.reset();
 }
 
 }  // namespace rail::engine

@@ -195,7 +195,9 @@ void UITxtScroll::ContentScroll(const String& content) {
     _distance = textWidth - boxWidth / 2;
     if (isRecycle) {
         constexpr int gap = 4;  // in spaces
-        label.SetText(content.Str() + std::string(gap, ' ') + content.Str());
+        // Both copies stand on one line, so a line break is a space there.
+        const std::string line = StringUtility::Replace(UnescapeLineBreaks(content), "\n", " ");
+        label.SetText(line + std::string(gap, ' ') + line);
         const int roughSpaceWidth = label.FontSize() / 5 + 1;
         _distance = (label.PreferredWidth() + static_cast<float>(roughSpaceWidth) * gap) / 2;
     }

@@ -7,19 +7,23 @@
 #include "core/files/hotfix_setting.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
+#include "core/util/pointer_util.h"
 #include "engine/input/input.h"
 #include "engine/lua/environment.h"
 #include "engine/media/audio.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/loopback_server.h"
+#include "engine/testing/pointer_script.h"
 #include "engine/tween/tweens.h"
+#include "engine/ui/image.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/held_assets.h"
-#include "tests/core/started_game.h"
 #include "tests/engine/net/wait_until.h"
+#include "tests/online/hotupdate/updating_game.h"
 #include "ui/audio/sound_manager.h"
 #include "ui/components/ui_base.h"
+#include "ui/components/ui_btn.h"
 #include "ui/panels/component_prefixes.h"
 #include "ui/panels/lua_behaviour.h"
 #include "ui/panels/script_generator.h"
@@ -104,6 +108,40 @@ TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
     EXPECT_EQ(game.faults, "");
 }
 
+TEST_F(SamplePanels, ATicketWantsASignatureOrGoesBack) {
+    bus.ChangeScene("Main");
+    ASSERT_TRUE(game.Reach("Main"));
+    game.app.Frames(30);
+    ui.Open("UI/Ticket/Ticket");
+    game.app.Frames(30);
+    const auto placeOf = [](const char* part) {
+        const engine::Vector3 place = engine::GameObject::Find(Format("Ticket/{0}", part))->GetTransform().Position();
+        return engine::Vector2{place.x, place.y};
+    };
+    const auto canBoard = [] { return engine::GameObject::Find("Ticket/Btn_Board") != nullptr; };
+    engine::PointerScript finger;
+    const engine::Vector2 pad = placeOf("Img_Pad");
+    finger.Press(pad).Move(pad).Move(pad + engine::Vector2::one).Release();
+    game.app.Frames(2);
+    EXPECT_FALSE(canBoard()) << "after a tap";
+    finger.Press(pad).Move(pad).Move(pad + engine::Vector2::right * 200).Release();
+    game.app.Frames(2);
+    EXPECT_TRUE(canBoard());
+    EXPECT_TRUE(IsOverUILayer({5, 5})) << "a touch beside the ticket moves what is behind it";
+    finger.Click(placeOf("Btn_Back"));
+    game.app.Frames(60);
+    EXPECT_FALSE(ui.IsPanelOpened("UI/Ticket/Ticket"));
+    EXPECT_EQ(game.faults, "");
+}
+
+TEST_F(SamplePanels, TheBagOffersOnlyInstalledLanguages) {
+    ui.Open("UI/Bag/Bag");
+    game.app.Frames(30);
+    EXPECT_NE(engine::GameObject::Find("Bag/Btn_Back"), nullptr);
+    EXPECT_EQ(engine::GameObject::Find("Bag/Btn_Language"), nullptr);
+    EXPECT_EQ(game.faults, "");
+}
+
 TEST_F(SamplePanels, ATipIsShownForAMoment) {
     bus.Get<LuaManager>().OpenTips("80601224", false);
     EXPECT_NE(engine::GameObject::Find("Tips"), nullptr);
@@ -151,6 +189,38 @@ TEST_F(SamplePanels, APlayerWithoutConnectionCanTryAgainOrLogOut) {
     answerPrompt("Btn_No");
     EXPECT_TRUE(game.Reach("Login"));
     EXPECT_EQ(game.faults, "");
+}
+
+using SampleUpdates = online::HotUpdate;
+
+TEST_F(SampleUpdates, TheNextOneSpeaksThePlayersLanguage) {
+    const std::string texts = "Translate/en/Config/ConfigLanguage.bin";
+    const auto describeCoin = [] {
+        return online::LuaText("require('UIBag/UIBagDataModel').ItemIn(1).name") + ": " +
+               online::LuaText("require('UIBag/UIBagDataModel').ItemIn(1).des");
+    };
+    const online::PublishedVersion::File english{.path = texts,
+                                                 .bytes = FileTool::Read("content/patch/" + texts).value()};
+    site.Publish(online::PatchOf({english}));
+    ASSERT_EQ(Launch().Update(), "started");
+    ASSERT_TRUE(game->Reach("Login"));
+    CBus::Instance().Get<UIManager>().Open("UI/Bag/Bag");
+    game->app.Frames(30);
+    engine::GameObject::Find("Bag/Btn_Language")->GetComponent<UIBtn>()->BtnClick();
+    EXPECT_EQ(describeCoin(), "Coin: Money that is taken everywhere");
+
+    site.Publish(online::PatchOf({english, {"Etc/a", "bytes"}}, "1.0.2"));
+    EXPECT_EQ(Launch().Run(), "There is an update of 5B. Download it now?");
+    const auto picture = [](const char* part) { return engine::GameObject::Find(part)->GetComponent<engine::Image>(); };
+    EXPECT_EQ(picture("Img_PB")->FillAmount(), 0);
+    const auto isOn = picture("Button_Music")->GetSprite();
+    game->Tap("Button_Music");
+    const auto isOff = picture("Button_Music")->GetSprite();
+    EXPECT_TRUE(isOff && isOff != isOn);
+    ASSERT_EQ(game->Confirm(), "started");
+    ASSERT_TRUE(game->Reach("Login"));
+    EXPECT_EQ(describeCoin(), "Coin: Money that is taken everywhere");
+    EXPECT_EQ(game->faults, "");
 }
 
 }  // namespace

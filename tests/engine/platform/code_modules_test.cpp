@@ -10,19 +10,19 @@ namespace rail::engine {
 namespace {
 
 TEST(CodeModules, RegisterClassesOnlyIfTrusted) {
-    const std::string bytes = Files::Read(Files::ApplicationFolder() + "/lamp_module.so");
+    const std::string bytes = Files::Read(Files::ApplicationFolder() + "/beacon_module.so");
     const auto trustAll = [](std::string_view) { return true; };
     const ClassRegistry& classes = ClassRegistry::Get();
 
     EXPECT_THROW(CodeModules::Load(bytes, [](std::string_view) { return false; }), InvalidOperationException);
-    EXPECT_EQ(classes.Find("Later.Lamp"), nullptr);
+    EXPECT_EQ(classes.Find("Later.Beacon"), nullptr);
     EXPECT_THROW(CodeModules::Load("no library", trustAll), Exception);
 
     const std::vector<const Class*> brought = CodeModules::Load(bytes, trustAll);
     ASSERT_EQ(brought.size(), 1u);
-    EXPECT_EQ(classes.Find("Later.Lamp"), brought[0]);
-    const Value lamp = brought[0]->Make({});
-    EXPECT_EQ(brought[0]->Call(lamp.GetObject(), "Shine", {}), Value("bright"));
+    EXPECT_EQ(classes.Find("Later.Beacon"), brought[0]);
+    const Value beacon = brought[0]->Make({});
+    EXPECT_EQ(brought[0]->Call(beacon.GetObject(), "Shine", {}), Value("bright"));
 }
 
 }  // namespace

@@ -134,6 +134,9 @@ TEST_F(Texts, AMarqueeScrollsOnlyWhatDoesNotFit) {
     game.app.Frames(10);
     EXPECT_LT(strip.AnchoredPosition().x, 0);
 
+    marquee.SetText("一二三四五\\n六");
+    EXPECT_EQ(marquee.Txt().Text(), "一二三四五 六    一二三四五 六");
+
     marquee.SetText("一二");
     game.app.Frames(10);
     EXPECT_EQ(strip.AnchoredPosition().x, 0);

@@ -214,6 +214,32 @@ TEST_F(Grids, AListThatIsPutBackToItsPlaceShowsItsItems) {
     grid.SetSyncProgress(place, 0);
     app.Frames(2);
     EXPECT_EQ(ShownItems(), Items(80, 108));
+
+    const engine::Vector2 position = scroll->NormalizedPosition();
+    grid.MoveToTop();
+    scroll->SetNormalizedPosition(position);
+    app.Frames(2);
+    EXPECT_EQ(ShownItems(), Items(80, 108));
+}
+
+TEST_F(Grids, AListThatIsPutBeyondItsEndShowsWhereItComesToRest) {
+    auto& grid = AddGrid<UIScrollGrid, GridController>();
+    scroll->movement = engine::ScrollMovement::Clamped;
+    scroll->viewport->SetPivot(engine::Vector2::up);
+    scroll->viewport->SetAnchoredPosition({});
+    Open();
+    Show(200);
+    ScrollTo(2200);
+    Show(12);
+    grid.SetSyncProgress(0.8f, 0);
+    app.Frames(2);
+    EXPECT_EQ(ShownItems(), Items(0, 12));
+    Show(40);
+    for (int i = 0; i < 2; ++i) {
+        grid.MoveToPos(40);
+        app.Frames(2);
+        EXPECT_EQ(ShownItems(), Items(16, 40));
+    }
 }
 
 TEST_F(Grids, ACentredLineStaysInTheMiddleWhileItGrows) {

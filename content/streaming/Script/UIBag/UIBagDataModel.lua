@@ -13,6 +13,12 @@ function DataModel.NameOf(slot)
     return DataModel.ItemIn(slot).name .. "  #" .. slot
 end
 
+-- The tables are written in Chinese. Their English texts come with an update.
+function DataModel.HasEnglish()
+    local versions = Game.HotfixSetting.Instance
+    return Game.FileTool.Read(versions:GetFilePath(Game.FileType.Translate, "en/Config/ConfigLanguage.bin")) ~= nil
+end
+
 function DataModel.SetLanguage(language)
     Game.GameSetting.Instance.currentTextLanguage = language
     bus:GetManager("TranslateManager"):SetTextLanguage(language)
@@ -20,6 +26,7 @@ function DataModel.SetLanguage(language)
     data:LoadLanguage()
     data:SetFactoryData()
     bus:GetFactory("ItemFactory"):ClearCADicCache() -- records are translated when they are read
+    Game.Engine.PlayerPrefs.SetString("LanguageType", language) -- for the next start
 end
 
 return DataModel

@@ -13,12 +13,23 @@ local function ClearPad()
     SetSigned(false)
 end
 
+-- A tap leaves points, too, but all in one place. Their coordinates are fractions of the screen.
+local function IsSignature(stroke)
+    for _, point in ipairs(stroke) do
+        if Game.Engine.Vector2.Distance(point, stroke[1]) > 0.05 then return true end
+    end
+    return false
+end
+
 local ViewFunction = {
     ClearPad = ClearPad,
     -- The pad clicks this button, which nobody sees, when a stroke ends.
     Ticket_Btn_Signed_Click = function(btn, str)
         local pad = View.self.transform:Find("Img_Pad"):GetComponent(Game.UIBrush)
-        if #pad.allPoints[1] > 1 then SetSigned(true) else ClearPad() end
+        if IsSignature(pad.allPoints[1]) then SetSigned(true) else ClearPad() end
+    end,
+    Ticket_Btn_Back_Click = function(btn, str)
+        Game.CBus.Instance:GetManager("UIManager"):GoBack()
     end,
     Ticket_Btn_Again_Click = function(btn, str)
         ClearPad()

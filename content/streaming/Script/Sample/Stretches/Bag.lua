@@ -1,14 +1,15 @@
 local bus, engine = Game.CBus.Instance, Game.Engine
 local panels, sounds = bus:GetManager("UIManager"), bus:GetManager("SoundManager")
 
--- Drags upwards, in units of the canvas, and rests before letting go so that the list doesn't coast.
+-- Drags upwards, in units of the canvas, and a little sideways. Rests before letting go so that the list doesn't coast.
 local function Drag(component, distance)
     local input, from = engine.Input, component.transform.position
     distance = distance * component.transform.lossyScale.y
     input.MovePointer({x = from.x, y = from.y})
     input.SetButton(0, true)
     for step = 0, 40 do
-        input.MovePointer({x = from.x, y = from.y + distance * math.min(step / 10, 1)})
+        local way = distance * math.min(step / 10, 1)
+        input.MovePointer({x = from.x + way / 10, y = from.y + way})
         Tour.Wait(1)
     end
     input.SetButton(0, false)
@@ -44,16 +45,22 @@ return function()
     local list, grid = bag.ScrollGrid_Items.self, bag.ScrollGrid_Items.grid.self
     local first = MiddleName(grid)
     Drag(list, 2050)
-    local name, cells = MiddleName(grid), list.transform:Find("Viewport/Grid").childCount
+    local content = list.transform:Find("Viewport/Grid")
+    assert(content.anchoredPosition.x == 0, "The list was pulled sideways")
+    local name, cells = MiddleName(grid), content.childCount
     assert(name ~= first and cells < 10, "The grid didn't recycle its cells")
     print(("A drag scrolls from %s to %s, with %d cells for all the items"):format(first, name, cells))
 
-    TapAndReach(list, "UI/Bag/BagItem")
-    assert(item.Txt_Name.Txt.text == name, "The tap opened another item")
-    TapAndReach(item.Btn_Help, "UI/Bag/BagHint")
-    print("A tap on it opens its panel, and another a tip above that: " .. hint.Txt_Hint.Txt.text)
-    TapAndReach(hint.Btn_Close, "UI/Bag/BagItem")
-    TapAndReach(item.Btn_Back, "UI/Bag/Bag")
+    local function AskWhatItIs(story)
+        local shown = MiddleName(grid)
+        TapAndReach(list, "UI/Bag/BagItem")
+        assert(item.Txt_Name.Txt.text == shown, "The tap opened another item")
+        TapAndReach(item.Btn_Help, "UI/Bag/BagHint")
+        print(story .. hint.Txt_Hint.Txt.text)
+        TapAndReach(hint.Btn_Close, "UI/Bag/BagItem")
+        TapAndReach(item.Btn_Back, "UI/Bag/Bag")
+    end
+    AskWhatItIs("A tap on it opens its panel, and another a tip above that: ")
 
     local function Shown() return MiddleName(grid), bag.Img_Title.Img.sprite.rect.width end
     local chinese, chineseWidth = Shown()
@@ -63,6 +70,7 @@ return function()
     assert(english ~= chinese and englishWidth ~= chineseWidth, "The language didn't change")
     print(("Back in the bag, a switch to English turns %s into %s, and the title picture from %d to %d pixels wide")
         :format(chinese, english, chineseWidth, englishWidth))
+    AskWhatItIs("Its tip is in English, too: ")
 
     TapAndReach(bag.Btn_Language, "UI/Bag/Bag")
     assert(Shown() == chinese, "The language didn't change back")

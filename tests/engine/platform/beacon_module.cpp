@@ -3,7 +3,7 @@
 
 namespace {
 
-class Lamp : public rail::Object {
+class Beacon : public rail::Object {
 public:
     rail::String Shine() const { return "bright"; }
 };
@@ -11,5 +11,5 @@ public:
 }  // namespace
 
 extern "C" void DescribeModule(rail::ClassRegistry& classes) {
-    classes.Add<Lamp>("Later.Lamp").Constructor<>().Method("Shine", &Lamp::Shine);
+    classes.Add<Beacon>("Later.Beacon").Constructor<>().Method("Shine", &Beacon::Shine);
 }
