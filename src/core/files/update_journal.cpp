@@ -107,7 +107,10 @@ bool UpdateJournal::IsMixed() { return std::filesystem::exists(NextPath(staleNam
 bool UpdateJournal::HasWork() { return IsMixed() || std::filesystem::exists(NextPath(damagedName)); }
 
 void UpdateJournal::Begin(const Records& records, const std::vector<std::string>& staleFiles) {
-    WritePaths(staleName, staleFiles);
+    // All known files stay on the list until the records name those of the new version.
+    std::vector<std::string> known = StaleFiles();
+    known.insert(known.end(), staleFiles.begin(), staleFiles.end());
+    WritePaths(staleName, known);
     for (const std::string& name : RecordNames()) {
         const auto record = records.find(name);
         if (name.ends_with(listEnding)) SetAside(name, record == records.end() ? "" : record->second);
@@ -118,6 +121,7 @@ void UpdateJournal::Begin(const Records& records, const std::vector<std::string>
             std::filesystem::remove(NextPath(name));  // of an update that didn't finish
         }
     }
+    WritePaths(staleName, staleFiles);
 }
 
 void UpdateJournal::Finish(std::string_view versions) {

@@ -6,6 +6,7 @@
 
 #include <csignal>
 
+#include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
@@ -177,26 +178,35 @@ TEST_F(HotUpdate, StartsWithADamagedScriptThatAFullDiskKeepsFromRepair) {
 TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
     struct Case {
         std::string folder, path;
+        std::size_t soundPart = 0;  // in bytes
     };
     const Case cases[] = {{"content/streaming/", "Script/PlayerData.lua"},
                           {"content/streaming/", "BinaryConfig/BuffFactory.bin"},
+                          {"content/streaming/", "BinaryConfig/BuffFactory.bin", 4'000},
                           {"content/patch/", "Translate/en/Config/ConfigLanguage.bin"}};
-    for (const auto& [folder, path] : cases) {
+    for (const auto& [folder, path, soundPart] : cases) {
         SCOPED_TRACE(path);
         FileTool::CleanDirectory(device.path);
         const std::string bytes = FileTool::Read(folder + path).value();
         site.Publish(PatchOf({{path, bytes}}));
         ASSERT_EQ(LaunchWithoutKey().Update(), "started");
-        FileTool::Write(device / "Patch/" + path, std::string(bytes.size(), '\xff'));
+        std::string damaged = bytes;
+        std::fill(damaged.begin() + static_cast<std::ptrdiff_t>(soundPart), damaged.end(), '\xff');
+        FileTool::Write(device / "Patch/" + path, damaged);
 
         LaunchWithoutKey();
         engine::PlayerPrefs::Get().SetString("LanguageType", "en");
         EXPECT_EQ(game->Update(), "started");
         EXPECT_TRUE(game->Reach("Login")) << "with the packaged file";
-        EXPECT_NO_THROW(CBus::Instance().Get<DataManager>().loadSingleFactoryBIN("BuffFactory", false));
-        LaunchWithoutKey();
-        engine::PlayerPrefs::Get().DeleteKey("LanguageType");
-        EXPECT_EQ(game->Update(), "started");
+        auto& tables = CBus::Instance().Get<DataManager>();
+        FactoryBase& buffs = *CBus::Instance().GetFactory("BuffFactory");
+        tables.loadSingleFactoryBIN("BuffFactory", false);
+        buffs.SetData(tables.GetFactoryData("BuffFactory"));
+        if (soundPart > 0) {
+            EXPECT_THROW(buffs.PrepareAllCA(), Exception);
+        }
+        game->app.Frames(1);
+        EXPECT_EQ(LaunchWithoutKey().Update(), "started");
         EXPECT_EQ(game->Installed(path), bytes);
     }
 }
