@@ -135,7 +135,7 @@ CABase* FactoryBase::CreateCA(std::int32_t id) {
         record = ReadRow(*row, kind);
     } catch (Exception& error) {
         const auto report = [file = alias.Str() + ".bin"] { HotfixSetting::ReplaceBroken(FileType::Binary, file); };
-        if (_dataType == "bin") engine::MainQueue::Get().Post(report);
+        if (data->binary) engine::MainQueue::Get().Post(report);
         error.AddPlace(Format("{0} row {1}", alias, id));
         throw;
     }

@@ -178,20 +178,20 @@ TEST_F(HotUpdate, StartsWithADamagedScriptThatAFullDiskKeepsFromRepair) {
 TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
     struct Case {
         std::string folder, path;
-        std::size_t soundPart = 0;  // in bytes
+        bool isRowDamaged = false;  // only the last one, which the game reads later
     };
     const Case cases[] = {{"content/streaming/", "Script/PlayerData.lua"},
                           {"content/streaming/", "BinaryConfig/BuffFactory.bin"},
-                          {"content/streaming/", "BinaryConfig/BuffFactory.bin", 4'000},
+                          {"content/streaming/", "BinaryConfig/BuffFactory.bin", true},
                           {"content/patch/", "Translate/en/Config/ConfigLanguage.bin"}};
-    for (const auto& [folder, path, soundPart] : cases) {
+    for (const auto& [folder, path, isRowDamaged] : cases) {
         SCOPED_TRACE(path);
         FileTool::CleanDirectory(device.path);
         const std::string bytes = FileTool::Read(folder + path).value();
         site.Publish(PatchOf({{path, bytes}}));
         ASSERT_EQ(LaunchWithoutKey().Update(), "started");
         std::string damaged = bytes;
-        std::fill(damaged.begin() + static_cast<std::ptrdiff_t>(soundPart), damaged.end(), '\xff');
+        std::fill(isRowDamaged ? damaged.end() - 20 : damaged.begin(), damaged.end(), '\xff');
         FileTool::Write(device / "Patch/" + path, damaged);
 
         LaunchWithoutKey();
@@ -202,11 +202,13 @@ TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
         FactoryBase& buffs = *CBus::Instance().GetFactory("BuffFactory");
         tables.loadSingleFactoryBIN("BuffFactory", false);
         buffs.SetData(tables.GetFactoryData("BuffFactory"));
-        if (soundPart > 0) {
+        if (isRowDamaged) {
             EXPECT_THROW(buffs.PrepareAllCA(), Exception);
         }
         game->app.Frames(1);
-        EXPECT_EQ(LaunchWithoutKey().Update(), "started");
+        LaunchWithoutKey();
+        engine::PlayerPrefs::Get().DeleteKey("LanguageType");
+        EXPECT_EQ(game->Update(), "started");
         EXPECT_EQ(game->Installed(path), bytes);
     }
 }
