@@ -272,14 +272,22 @@ void ProcessHotfixCheckVersion::AfterIndexLoadedInner(const IndexData& line) {
     if (!RestoreGuidePhase(*this)) return;
     const bool isNewer = Tool::CheckVersion(versions.serverPatchVersion, versions.clientPatchVersion);
     if (!isNewer && DownloadSetting::IsUseBackgroundDownload()) DownloadHelper::DeleteTempFolder();
-    const bool isTakenBack = Tool::CheckVersion(versions.clientPatchVersion, versions.serverPatchVersion);
-    _hotfixController->isOptional = isTakenBack || (!isNewer && !UpdateJournal::IsMixed());
-    if (isTakenBack && UpdateJournal::HasWork()) {
+    _hotfixController->isOptional = false;
+    ChangeState(isNewer || PrepareRepair());
+}
+
+// Returns whether installed files must be restored, though there is no newer version.
+bool ProcessHotfixCheckVersion::PrepareRepair() const {
+    HotfixSetting& versions = HotfixSetting::Instance();
+    if (!UpdateJournal::HasWork()) return false;
+    const bool isTakenBack = versions.serverPatchVersion != versions.clientPatchVersion;
+    _hotfixController->isOptional = isTakenBack || !UpdateJournal::IsMixed();
+    if (isTakenBack) {
         versions.serverPackageVersion = versions.clientPackageVersion;
         versions.serverPatchVersion = versions.clientPatchVersion;
         _hotfixController->packageMD5 = _hotfixController->patchMD5 = "";
     }
-    ChangeState(isNewer || UpdateJournal::HasWork());
+    return true;
 }
 
 // The update doesn't wait for it.

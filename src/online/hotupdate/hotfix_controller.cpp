@@ -184,6 +184,7 @@ void HotfixController::ProcessFail() {
 bool HotfixController::GoOnIfOptional() {
     if (!isOptional) return false;
     engine::Log::Warning("The installed files aren't repaired. The next start tries again");
+    DownloadAndPlayController::Suspend();  // drops the plan, which isn't that of a split package's rest
     const Shared<ProcessGroup> steps = _hotfixGroup;
     steps->ExcuteState(HotfixState::Finished);
     return true;
