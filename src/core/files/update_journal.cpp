@@ -38,29 +38,21 @@ std::vector<std::string> ReadPaths(std::string_view name) {
     return paths;
 }
 
-void WritePaths(std::string_view name, const std::vector<std::string>& paths) {
+template <class Paths>
+void WritePaths(std::string_view name, const Paths& paths) {
     std::string text;
     for (const std::string& path : paths) text += path + "\n";
     Files::Write(NextPath(name), text, Files::Flush::Later);
 }
 
 // Notes are a help: the game must start even from a full disk.
-void TryWritePaths(std::string_view name, const std::vector<std::string>& paths) {
+template <class Paths>
+void TryWritePaths(std::string_view name, const Paths& paths) {
     try {
         WritePaths(name, paths);
     } catch (const std::exception& error) {
         engine::Log::Error(Format("The next update won't know what to repair: {0}", error.what()));
     }
-}
-
-std::vector<std::string> FilesInPatchFolder() {
-    const std::string folder = DataPath("Patch/");
-    std::vector<std::string> paths;
-    if (!std::filesystem::is_directory(folder)) return paths;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        if (entry.is_regular_file()) paths.push_back(entry.path().native().substr(folder.size()));
-    }
-    return paths;
 }
 
 void DeleteFromPatch(const std::vector<std::string>& paths) {
@@ -141,8 +133,7 @@ void UpdateJournal::CheckOrigin(std::string_view versions) {
     const std::optional<std::string> known = Files::Find(DataPath(originName));
     const bool isFirstStart = !known && !std::filesystem::exists(DataPath(versionName));
     if (IsMixed() || isFirstStart || known == PartsIn(versions)) return;
-    const std::vector<std::string> files = FilesInPatchFolder();
-    if (!files.empty()) TryWritePaths(staleName, files);
+    if (const std::set<std::string> files = FilesInPatchFolder(); !files.empty()) TryWritePaths(staleName, files);
 }
 
 void UpdateJournal::NoteDamage(std::string_view file) {
@@ -175,6 +166,16 @@ std::vector<std::string> UpdateJournal::BegunLists() {
         if (entry.path().extension() == listEnding && entry.file_size() > 0) lists.push_back(Files::Read(entry.path()));
     }
     return lists;
+}
+
+std::set<std::string> UpdateJournal::FilesInPatchFolder() {
+    const std::string folder = DataPath("Patch/");
+    std::set<std::string> paths;
+    if (!std::filesystem::is_directory(folder)) return paths;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.is_regular_file()) paths.insert(entry.path().native().substr(folder.size()));
+    }
+    return paths;
 }
 
 std::vector<std::string> UpdateJournal::StaleFiles() { return ReadPaths(staleName); }

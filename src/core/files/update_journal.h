@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -54,6 +55,7 @@ public:
     static std::string BegunRecord(std::string_view name);  // empty if there is none
     static std::vector<std::string> BegunLists();           // the signed lists of all updates that have begun
     static std::vector<std::string> StaleFiles();
+    static std::set<std::string> FilesInPatchFolder();
 };
 
 }  // namespace rail

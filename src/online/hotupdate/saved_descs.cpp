@@ -68,7 +68,11 @@ bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
 }
 
 std::set<std::string> InstalledDescs::FilesOnTop() const {
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    const bool knowsPackage = package || versions.clientPackageVersion == versions.clientAppVersion;
+    const bool knowsPatch = patch || versions.clientPatchVersion == versions.clientPackageVersion;
     std::set<std::string> paths;
+    if (!knowsPackage || !knowsPatch) paths.merge(UpdateJournal::FilesInPatchFolder());
     if (patch) patch->AddPaths(paths);
     for (std::string& path : UpdateJournal::StaleFiles()) paths.insert(std::move(path));
     for (const std::string_view part : {packageName, patchName}) {

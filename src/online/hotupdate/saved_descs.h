@@ -24,7 +24,8 @@ struct InstalledDescs {
     // Whether files of the installed package must return, because `next` no longer replaces them.
     bool IsPackageMissedBy(const VO_hotfixDesc& next) const;
 
-    // What the installed patch and unfinished updates have put into the patch folder, by its paths there.
+    // What the installed patch and unfinished updates have put into the patch folder, by its paths there. If the
+    // descriptions can't be read, these are all files of the folder.
     std::set<std::string> FilesOnTop() const;
 
     Shared<VO_hotfixDesc> package, patch;
