@@ -21,7 +21,6 @@ public:
     bool IsHeld() const {
         return std::ranges::any_of(_holders, [](const Holder& holder) { return bool(holder); });
     }
-    bool IsHeldBy(const Object& holder) const { return std::ranges::count(_holders, &holder) > 0; }
 
 private:
     using Holder = Ref<const Object>;

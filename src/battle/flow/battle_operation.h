@@ -21,8 +21,9 @@ public:
     std::int64_t cardTargetZSN = 0;
     String targetUniqueId;
     bool isRefreshCard = false;
-    std::int32_t getTeamCardIndex = -1;
-    ProductUse<CardProperty> pickedCard;  // the one that a position in the deck stood for; null to go by that
+    std::int32_t getTeamCardIndex = -1;  // in the deck
+    // The card that had this index when it was picked. If it is null or has left the deck, the index counts.
+    ProductUse<CardProperty> pickedCard;
     std::int32_t teamNO = -1;
 };
 

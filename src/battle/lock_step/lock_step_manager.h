@@ -29,7 +29,8 @@ public:
     void Disconnect();
     void StartBattle();  // once the battle's managers are registered
 
-    // Without a connection this is only logged, and the card stays in the hand. So does one that is already on its way.
+    // A card that was already sent, alone or with its discarded hand, isn't sent again until the server returns it.
+    // Without a connection, this only logs an error.
     void Send(std::int32_t frame, std::int32_t teamNO, bool isRefreshCard, std::int32_t getTeamCardIndex,
               std::int32_t cardIndex, std::int64_t xSN);
     // Both throw, naming the field, for a damaged line.

@@ -72,7 +72,14 @@ std::uintmax_t DownloadQueue::PartSize(const BackgroundDownload& download) const
 }
 
 void DownloadQueue::Begin(BackgroundDownload& download) {
-    auto transfer = std::make_shared<WebTransfer>(download.url, WebMethod::Get);
+    std::shared_ptr<WebTransfer> transfer;
+    try {
+        transfer = std::make_shared<WebTransfer>(download.url, WebMethod::Get);
+    } catch (const std::exception& error) {  // the record file may be damaged
+        download._error = error.what();
+        download._status = BackgroundDownload::Status::Failed;
+        return Remove(download);
+    }
     transfer->filePath = PartOf(download);
     transfer->continuesFile = true;
     transfer->stallSeconds = WebRequest::longestSilence;
@@ -119,7 +126,8 @@ void DownloadQueue::Clear() {
 }
 
 void DownloadQueue::Record(char sign, const BackgroundDownload& download) const {
-    std::filesystem::create_directories(folder);
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
     std::ofstream record(RecordPath(), std::ios::app);
     record << sign << download.url << '\t' << download.path << '\n';
 }

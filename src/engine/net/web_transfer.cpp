@@ -44,8 +44,10 @@ void WebTransfer::Prepare() {
     curl_easy_setopt(curl, CURLOPT_PRIVATE, this);
 }
 
-std::size_t WebTransfer::Take(char* bytes, std::size_t, std::size_t size, void* transfer) {
+std::size_t WebTransfer::Take(char* bytes, std::size_t, std::size_t size, void* transfer) try {
     return static_cast<WebTransfer*>(transfer)->Keep({bytes, size}) ? size : CURL_WRITEFUNC_ERROR;
+} catch (const std::bad_alloc&) {
+    return CURL_WRITEFUNC_ERROR;  // libcurl can't pass exceptions on
 }
 
 bool WebTransfer::Keep(std::string_view bytes) {

@@ -65,6 +65,17 @@ void PaintEffects(const Camera& camera, Raster& raster, const Rect& area) {
 
 }  // namespace
 
+// Forgets what was painted when the outermost picture ends, even by an exception.
+struct CpuPainter::Nesting {
+    explicit Nesting(CpuPainter& of) : painter(of) { ++painter._nesting; }
+    Nesting(const Nesting&) = delete;
+    ~Nesting() {
+        if (--painter._nesting == 0) painter._painted.clear();
+    }
+
+    CpuPainter& painter;
+};
+
 void CpuPainter::PaintView(const Camera& camera, RenderTexture& target) {
     Paint(target, [&](Raster& raster) {
         // A camera of the screen that keeps the colours draws over the cameras before it.
@@ -77,8 +88,8 @@ void CpuPainter::PaintView(const Camera& camera, RenderTexture& target) {
 }
 
 void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& raster)>& work) {
+    const Nesting nesting(*this);
     _painted.push_back(&target);
-    ++_nesting;
     const bool isNew = !target.picture;
     if (isNew) target.picture = MakeShared<Texture2D>(target.Width(), target.Height());
     Raster raster(*target.picture, std::exchange(_spareDepths, {}));
@@ -87,7 +98,6 @@ void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& r
     raster.Finish();
     target.picture->Apply();
     _spareDepths = raster.TakeDepths();
-    if (--_nesting == 0) _painted.clear();
 }
 
 Shared<Texture2D> CpuPainter::PaintScreen() {
@@ -99,14 +109,13 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
     if (cameras.empty() || !ClearsColors(*cameras.front()) || cameras.front()->rect != Rect{0, 0, 1, 1}) {
         raster.Clear(raster.clip.inside, Color::black);
     }
-    ++_nesting;
+    const Nesting nesting(*this);
     for (const Camera* camera : cameras) PaintCamera(*camera, raster);
     PaintOverlays(raster, screen.width, screen.height);
     Callback::Run([&] {
         PaintGui(raster, {0, 0, static_cast<float>(screen.width), static_cast<float>(screen.height)});
     });
     raster.Finish();
-    if (--_nesting == 0) _painted.clear();
     _spareDepths = raster.TakeDepths();
     return picture;
 }

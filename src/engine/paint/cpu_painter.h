@@ -18,6 +18,8 @@ public:
     Shared<Texture2D> PaintScreen() override;
 
 private:
+    struct Nesting;
+
     void Paint(RenderTexture& target, const std::function<void(Raster& raster)>& work);
     void PaintCamera(const Camera& camera, Raster& raster);
     void PaintOverlays(Raster& raster, int width, int height);

@@ -272,8 +272,8 @@ void Raster::Fill(const std::array<Corner, 3>& triangle, const Brush& brush) {
     Triangle filled(triangle, brush, _clips.back(), bottom, top);
     if (filled.IsEmpty()) return;
     if (!_hasDepths && brush.depth == DepthUse::TestAndWrite) {
-        _hasDepths = true;
         _depths.resize(_pixels.size());
+        _hasDepths = true;  // not before there was enough memory
         ClearDepths({0, 0, static_cast<float>(_picture.Width()), static_cast<float>(_picture.Height())});
     }
     if (!_hasDepths) filled.IgnoreDepth();

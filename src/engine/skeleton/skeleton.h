@@ -33,6 +33,7 @@ public:
     explicit Skeleton(SkeletonData& data);
 
     SkeletonData& Data() const { return *_data; }
+    bool IsLoaded() const { return static_cast<bool>(_data); }  // false once its data has been unloaded
 
     Skin* GetSkin() const { return _skin.Get(); }
     // Slots that were empty or showed the old skin's attachment switch to the new skin's.

@@ -7,10 +7,11 @@
 namespace rail::engine {
 
 void SkeletonPlayer::Initialize(Overwrite overwrite) {
-    if (_skeleton && overwrite == Overwrite::No) return;
+    if (IsValid() && overwrite == Overwrite::No) return;
     _skeleton.reset();
     _tracks.Clear();
     _deferred = 0;
+    if (data && data->HasEnded()) data = nullptr;  // it has been unloaded
     if (!data) return;
     _skeleton.emplace(*data);
     _tracks.SetData(data.Get());
@@ -30,9 +31,9 @@ Skeleton& SkeletonPlayer::GetSkeleton() {
 
 void SkeletonPlayer::Update(float seconds) {
     _deferred += seconds;
-    if (!_skeleton || deferUpdates) return;
+    if (!IsValid() || deferUpdates) return;
     _tracks.Advance(std::exchange(_deferred, 0.0f) * timeScale);
-    if (_skeleton) _skeleton->Apply(_tracks);  // a callback may have cleared the data
+    if (IsValid()) _skeleton->Apply(_tracks);  // a callback may have cleared the data
 }
 
 void SkeletonPlayer::ClearState() { _tracks.Clear(); }

@@ -16,7 +16,7 @@ class SkeletonPlayer {
 public:
     // Builds the skeleton from its data. An existing one is kept unless `overwrite` says otherwise.
     void Initialize(Overwrite overwrite);
-    bool IsValid() const { return _skeleton.has_value(); }
+    bool IsValid() const { return Find() != nullptr; }
     Skeleton& GetSkeleton();  // builds it if needed; throws InvalidOperationException without data
     SkeletonTracks& Tracks() {
         GetSkeleton();
@@ -25,7 +25,8 @@ public:
 
     void Update(float seconds);  // may be negative
     void ClearState();           // stops all animations and keeps the pose
-    const Skeleton* Find() const { return _skeleton ? &*_skeleton : nullptr; }
+    // Null without a skeleton, and once its data has been unloaded.
+    const Skeleton* Find() const { return _skeleton && _skeleton->IsLoaded() ? &*_skeleton : nullptr; }
 
     Shared<SkeletonData> data;
     String initialSkin;

@@ -5,6 +5,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/number_text.h"
+#include "engine/log/log.h"
 #include "engine/net/url.h"
 
 namespace rail::engine {
@@ -62,8 +63,8 @@ LoopbackServer::~LoopbackServer() {
     _end.notify_all();
     _server.Close();
     _thread.join();
-    for (TcpClient& client : _clients) client.Close();
-    for (std::thread& thread : _clientThreads) thread.join();
+    for (Connection& connection : _connections) connection.client.Close();
+    for (Connection& connection : _connections) connection.thread.join();
 }
 
 void LoopbackServer::Serve(std::string path, Page page) {
@@ -90,27 +91,37 @@ std::vector<LoopbackServer::Request> LoopbackServer::Requests() const {
 }
 
 void LoopbackServer::AcceptClients() {
-    for (int connection = 1;; ++connection) {
-        TcpClient client = _server.Accept();
-        if (!client.IsConnected()) return;
-        _clients.push_back(client);
-        _clientThreads.emplace_back([this, client, connection] { ServeClient(client, connection); });
+    for (int number = 1;; ++number) {
+        try {
+            const TcpClient client = _server.Accept();
+            if (!client.IsConnected()) return;
+            std::erase_if(_connections, [](Connection& connection) {
+                if (connection.client.IsConnected()) return false;
+                connection.thread.join();
+                return true;
+            });
+            std::thread thread([this, client, number] { ServeClient(client, number); });
+            _connections.push_back({.client = client, .thread = std::move(thread)});
+        } catch (const std::exception& error) {
+            Log::Exception(error);
+            Sleep(std::chrono::milliseconds(100));  // until there are sockets and threads again
+        }
     }
 }
 
-void LoopbackServer::ServeClient(TcpClient client, int connection) {
+void LoopbackServer::ServeClient(TcpClient client, int number) {
     try {
         std::string received;
         while (auto request = ReadRequest(client, received)) {
-            request->connection = connection;
+            request->connection = number;
             {
                 const std::lock_guard lock(_lock);
                 _requests.push_back(*request);
             }
             if (!Answer(client, *request)) break;
         }
-    } catch (const Exception&) {
-        // The client disconnected, which is fine.
+    } catch (const std::exception&) {
+        // The client has disconnected. If a handler failed, the client sees that the connection ends.
     }
     client.Close();
 }

@@ -49,8 +49,13 @@ public:
     std::vector<Request> Requests() const;    // in arrival order
 
 private:
+    struct Connection {
+        TcpClient client;
+        std::thread thread;
+    };
+
     void AcceptClients();
-    void ServeClient(TcpClient client, int connection);
+    void ServeClient(TcpClient client, int number);
     bool Answer(TcpClient& client, const Request& request);
     void Sleep(std::chrono::milliseconds time);  // returns early on shutdown
 
@@ -62,8 +67,7 @@ private:
     std::vector<Request> _requests;
     std::condition_variable _end;
     bool _isEnding = false;
-    std::vector<TcpClient> _clients;
-    std::vector<std::thread> _clientThreads;
+    std::vector<Connection> _connections;  // closed ones go when the next client comes
     std::thread _thread;
 };
 

@@ -23,7 +23,9 @@ std::optional<Vector2> ScreenToLocal(const RectTransform& rectangle, Vector2 scr
 
 bool ContainsScreenPoint(const RectTransform& rectangle, Vector2 screen, const Camera* camera) {
     const std::optional<Vector2> local = ScreenToLocal(rectangle, screen, camera);
-    return local && rectangle.GetRect().Contains(*local);
+    if (!local || !rectangle.GetRect().Contains(*local)) return false;
+    const Vector3 scale = rectangle.LossyScale();  // every point is at the centre of what was scaled to nothing
+    return scale.x != 0 && scale.y != 0;
 }
 
 Vector2 WorldToScreen(Vector3 world, const Camera* camera) {

@@ -4,6 +4,7 @@
 #include "base/text/format.h"
 #include "engine/log/log.h"
 #include "engine/scene/game_object.h"
+#include "engine/time/callback.h"
 #include "engine/time/routine.h"
 #include "online/sdk/extern_settings.h"
 
@@ -90,7 +91,9 @@ void MSdkPayGoogle::ListenOnPayResult(bool success, const String& result) {
         // Reported as a failure, so that the shop doesn't wait forever. The store keeps the purchase open.
         engine::Log::Error(Format("The store's purchase result can't be read: {0}", error.Message()));
     }
-    if (finish.Success && MSDKExternSetting::ForceConsume == 1) manager.Consume(finish.ProductId);
+    if (finish.Success && MSDKExternSetting::ForceConsume == 1) {
+        engine::Callback::Run([&] { manager.Consume(finish.ProductId); });  // the shop waits even if this fails
+    }
     OnPayFinish(finish);
 }
 

@@ -1,7 +1,6 @@
 #include "online/payment/pay_mgr.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "base/text/format.h"
 #include "base/text/number_text.h"
@@ -50,7 +49,7 @@ void PayMgr::MainPay(const String& jsonStr, Callback cb) {
     if (jsonStr.IsNullOrEmpty()) return;
     const JsonObject order(jsonStr);
     const String product = order.TextOr("goodId", "");
-    _storePurchases.push_back({.product = product, .callback = std::move(cb)});
+    _storePurchases.insert(_storePurchases.begin(), {.product = product, .callback = std::move(cb)});
     if (const auto store = MainMSdkPay) {
         store->Purchase({.ProductId = product, .OrderId = order.TextOr("orderId", "")});
     }
@@ -76,10 +75,9 @@ void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {
 
 // A refusal names no product.
 PayMgr::Callback PayMgr::TakeStoreCallback(const String& product) {
-    if (_storePurchases.empty()) return nullptr;
     const bool isNamed = !product.IsNullOrEmpty() && product != MSdkPayArgsOnPayFinish::unknownProduct;
-    const auto answered = isNamed ? std::ranges::find(_storePurchases, product, &StorePurchase::product)
-                                  : std::prev(_storePurchases.end());
+    const auto answered =
+        isNamed ? std::ranges::find(_storePurchases, product, &StorePurchase::product) : _storePurchases.begin();
     if (answered == _storePurchases.end()) return nullptr;
     Callback callback = std::move(answered->callback);
     _storePurchases.erase(answered);

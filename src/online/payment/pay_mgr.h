@@ -25,8 +25,8 @@ public:
     void Init(const std::vector<String>& goods);
 
     // The main store. The callback gets (JSON, receipt, signature), once. A result that names its product answers the
-    // purchase of that product, any other the latest purchase. Without a match, it goes to the script's restore
-    // handler.
+    // latest purchase of that product, any other the latest purchase of all. Without a match, it goes to the script's
+    // restore handler.
     void MainPay(const String& jsonStr, Callback cb);
     void MainConsume(const String& jsonStr);
     void OnMainPayFinish(const MSdkPayArgsOnPayFinish& args);
@@ -76,7 +76,7 @@ private:
 
     Callback TakeStoreCallback(const String& product);
 
-    std::vector<StorePurchase> _storePurchases;  // without a result so far, oldest first
+    std::vector<StorePurchase> _storePurchases;  // without a result so far, latest first
     std::array<Callback, 5> _callbacks;          // of the latest purchase in each way
     bool _isInit = false;
     std::vector<String> _goods;

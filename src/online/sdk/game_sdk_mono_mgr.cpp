@@ -111,6 +111,7 @@ void GameSdkMonoMgr::OnApplicationQuit() {
 void GameSdkMonoMgr::ChannelLogin(JsonCallback lf) {
     HOT_PATCH(GameSdkMonoMgr, ChannelLogin, lf);
     _lfLogin = std::move(lf);
+    _isSigningIn = true;
     _selectedLogin = nullptr;
     if (const auto channel = MSdkChannel) return channel->Login();
     if (GameSdkConst::IsChannelWendrel()) return Ref(ChannelWendrelMgr::Instance())->Login();
@@ -123,6 +124,7 @@ void GameSdkMonoMgr::SelectLogin(const String& loginType, JsonCallback lf) {
     const auto found = std::ranges::find_if(LoginSdk, [&](const auto& login) { return login->GetFlag() == loginType; });
     if (found == LoginSdk.end()) return OnLoginBySelect({.Status = 1});
     _lfLogin = std::move(lf);
+    _isSigningIn = true;
     const Shared<AMSdkLogin> chosen = *found;
     _selectedLogin = *chosen;
     chosen->Login();
@@ -130,7 +132,9 @@ void GameSdkMonoMgr::SelectLogin(const String& loginType, JsonCallback lf) {
 
 void GameSdkMonoMgr::Logout() {
     HOT_PATCH(GameSdkMonoMgr, Logout);
-    _lfLogin = nullptr;  // a sign-in that is still under way must not sign in afterwards
+    // A sign-in that is still under way must not sign in afterwards, but the player may do so in the channel's window.
+    if (std::exchange(_isSigningIn, false)) _lfLogin = nullptr;
+    _selectedLogin = nullptr;
     for (const Shared<AMSdkLogin>& login : std::vector(LoginSdk)) login->Logout();
     if (const auto channel = MSdkChannel) return channel->Logout();
     if (GameSdkConst::IsChannelWendrel()) return Ref(ChannelWendrelMgr::Instance())->SignOut();
@@ -234,7 +238,7 @@ Shared<IThirdSDK> GameSdkMonoMgr::CurDataSdk() const { return SdkHelper::GetData
 
 void GameSdkMonoMgr::OnLogin(const LoginCallbackInfo& info) {
     HOT_PATCH(GameSdkMonoMgr, OnLogin, info);
-    if (!_selectedLogin) CallIfSet(_lfLogin, RecordJson(info));
+    OnChannelLogin(RecordJson(info));
 }
 
 void GameSdkMonoMgr::OnPay(const PayCallbackInfo& info) {
@@ -250,11 +254,19 @@ void GameSdkMonoMgr::OnAccountUnregister(const AccountUnregisterCallbackInfo& in
 void GameSdkMonoMgr::OnLoginByChannel(const SdkChannelOnLoginInfo& info) {
     HOT_PATCH(GameSdkMonoMgr, OnLoginByChannel, info);
     if (!_lfLogin) MSdkLog::Log("[Login]OnLoginByChannel Invoke Cancel because _lfLogin is nil");
-    if (!_selectedLogin) CallIfSet(_lfLogin, RecordJson(info));
+    OnChannelLogin(RecordJson(info));
+}
+
+void GameSdkMonoMgr::OnChannelLogin(const String& json) {
+    if (_selectedLogin) return;
+    _isSigningIn = false;
+    CallIfSet(_lfLogin, json);
 }
 
 void GameSdkMonoMgr::OnLoginBySelect(const MSdkLoginArgsOnLogin& info) {
     HOT_PATCH(GameSdkMonoMgr, OnLoginBySelect, info);
+    // Without a selected login, this refuses an unknown type, and the channel may still be signing in.
+    if (_selectedLogin) _isSigningIn = false;
     CallIfSet(_lfLogin, RecordJson(info));
 }
 

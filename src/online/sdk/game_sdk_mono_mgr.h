@@ -124,6 +124,7 @@ private:
     void InitDataReporter(const String& channel);
     void InitMSdkLogin();
     void InitCnTracking(const String& channel);
+    void OnChannelLogin(const String& json);
     template <class Args>
     void ReportToAll(void (AMSdkDataReporter::*report)(const Args&), const Args& args) const;
     template <class Args>
@@ -132,7 +133,8 @@ private:
     void ReportToEach(const String& flag, void (AMSdkDataReporter::*report)(const Args&), const Args& args) const;
 
     JsonCallback _lfLogin, _lfAccountUnregister;
-    Ref<AMSdkLogin> _selectedLogin;  // null while the channel signs in
+    bool _isSigningIn = false;       // the latest sign-in has no result yet
+    Ref<AMSdkLogin> _selectedLogin;  // null while the channel signs in, and after a logout
     std::function<void()> _lfBindSuccess;
     std::function<void(std::int32_t result, String target)> ShareSdkCallback;
 };

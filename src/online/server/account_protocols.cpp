@@ -8,6 +8,7 @@
 #include "engine/assets/object_reader.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
+#include "engine/time/callback.h"
 #include "online/hotpatch/patch_manager.h"
 
 namespace rail::online::protocol {
@@ -49,7 +50,9 @@ void Info::CallBack(const String& text) {
         engine::Log::Error(Format("The hot-patch package in the reply to /info/ can't be read: {0}\n{1}",
                                   error.Message(), error.Trace()));
     }
-    if (patches.BDBreak("Info", "beforeInfo", this, text)) return;
+    bool isTaken = false;
+    engine::Callback::Run([&] { isTaken = patches.BDBreak("Info", "beforeInfo", this, text); });
+    if (isTaken) return;
     ProtocolBase::CallBack(text);
     patches.BDBreak("Info", "afterInfo", this, text);
 }

@@ -7,6 +7,7 @@
 #include "core/bus/cbus.h"
 #include "data/manager/data_manager.h"
 #include "engine/assets/object_reader.h"
+#include "engine/time/callback.h"
 
 namespace rail::online::protocol {
 
@@ -26,7 +27,8 @@ RequestParams ApiBattleSquad::TypedParams() const {
 }
 
 void ApiBattleStart::CallBack(const String& text) {
-    _cbus->Get<DataManager>().levelUid = engine::TextIn(ReadJson(text), "levelUid");
+    // Whoever asked gets the reply even if it isn't JSON.
+    engine::Callback::Run([&] { _cbus->Get<DataManager>().levelUid = engine::TextIn(ReadJson(text), "levelUid"); });
     Api::CallBack(text);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/value/conversion.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/time/callback.h"
 
 namespace rail::online {
 
@@ -19,9 +20,9 @@ void ProtocolBase::Destroy() {
 
 void ProtocolBase::CallBack(const String& text) {
     HOT_PATCH(ProtocolBase, CallBack, text);
-    // Copies, because a callback may recycle the protocol.
+    // Copies, because a callback may recycle the protocol. One that fails doesn't keep the reply from the other.
     for (const ReplyCallback& callback : {m_callbackAction, m_luaCallBackAction}) {
-        if (callback) callback(text);
+        if (callback) engine::Callback::Run([&] { callback(text); });
     }
 }
 

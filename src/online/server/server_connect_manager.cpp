@@ -1,6 +1,7 @@
 #include "online/server/server_connect_manager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
@@ -32,8 +33,6 @@ namespace {
 constexpr int maxAttempts = 3;
 constexpr int attemptTimeoutSeconds = 10;
 constexpr float secondsBetweenAttempts = 0.5f;
-// The server recognizes a repeated request by its creation time, which is sent with two decimals.
-constexpr double distinctMilliseconds = 0.02;
 
 // The texts of the prompt after the last attempt.
 constexpr const char* connectionLostText = "80600195";
@@ -59,14 +58,22 @@ std::string WithoutCredentials(std::string_view formBody) {
     return kept;
 }
 
+// A patch that fails doesn't take the request or its reply over.
+template <class T>
+bool IsTakenByPatch(const char* point, ServerConnectManager& manager, const T& argument) {
+    bool isTaken = false;
+    engine::Callback::Run([&] { isTaken = IsInterceptedByPatch("ServerConnectManager", point, manager, argument); });
+    return isTaken;
+}
+
 // Returns null for a body that can't be unzipped.
 String ReplyText(const WebRequest& web) {
     const bool isZipped =
         GameSetting::Instance().isUseProtocolGZip && EqualsIgnoringCase(web.ResponseHeader("Content-Encoding"), "gzip");
     try {
         return isZipped ? ZipTool::Decompress(web.Body()) : web.Body();
-    } catch (const FormatException& error) {
-        engine::Log::Warning(Format("The server's reply can't be unzipped: {0}", error.Message()));
+    } catch (const std::exception& error) {
+        engine::Log::Warning(Format("The server's reply can't be unzipped: {0}", error.what()));
         return nullptr;
     }
 }
@@ -152,8 +159,11 @@ ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& 
     call.paramDic = std::move(params);
     call.pid = pid;
     call.platform = platform;
-    _lastCreated = std::max(TimeTool::UnixMillisecondsTimeStamp(), _lastCreated + distinctMilliseconds);
-    call.rty = _rty = _lastCreated - ServerUtil::ServerTimeOffset() * 1000.0;
+    // The server recognizes a repeated request by its creation time, which is sent with two decimals.
+    const double now = TimeTool::UnixMillisecondsTimeStamp() - ServerUtil::ServerTimeOffset() * 1000.0;
+    std::int64_t hundredths = std::llround(now * 100);
+    while (!_creationTimes.insert(hundredths).second) ++hundredths;
+    call.rty = _rty = static_cast<double>(hundredths) / 100;
     return request;
 }
 
@@ -205,7 +215,7 @@ void ServerConnectManager::Send(RequestPtr request) {
 }
 
 engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, RequestPtr request) {
-    if (IsInterceptedByPatch("ServerConnectManager", "beforePost", *self, request->protocol.Get())) {
+    if (IsTakenByPatch("beforePost", *self, request->protocol.Get())) {
         request->isOwned = false;  // the patch may answer it later
         co_return;
     }
@@ -265,9 +275,7 @@ String ServerConnectManager::ReadReply(const WebRequest& web, const String& url)
 void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, const String& text,
                                    const SessionPtr& session) {
     // A patch that takes the reply over also takes over the mask and the queue.
-    if (IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this,
-                             Convert<std::vector<Value>>::Box({&web, text})))
-        return;
+    if (IsTakenByPatch("beforePostCallback", *this, Convert<std::vector<Value>>::Box({&web, text}))) return;
     const Ref self = this;
     CloseWaiting(session);  // first, since the callback may open it again for a purchase
     engine::Callback::Run([&] { request->protocol->CallBack(text); });

@@ -3,6 +3,7 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -73,8 +74,8 @@ private:
     RequestPtr _repeatProtocol;
     std::vector<RequestPtr> _unanswered;  // failed, and the player hasn't said yet whether to resend them
     SessionPtr _session = std::make_shared<Session>();
-    double _rty = 0;          // of the latest call
-    double _lastCreated = 0;  // the same by the device's clock
+    double _rty = 0;                        // of the latest call
+    std::set<std::int64_t> _creationTimes;  // of all calls, since the device's clock may be set back
     bool _isPromptDue = false;
     std::optional<double> _openWaitingAt;
 };

@@ -10,7 +10,7 @@
 
 namespace rail::as3r {
 
-// Reads use the selected byte order; writes always use the same one.
+// Writes are always little-endian, whichever byte order is selected for reads.
 class SocketOutput : public IDataOutput {
 protected:
     ~SocketOutput() = default;

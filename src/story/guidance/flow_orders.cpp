@@ -22,7 +22,7 @@ using battle::Peers;
 class OrderPauseGame : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderPauseGame, OnStart);
-        Guidances().PauseGame(true);
+        Guidances().PauseGame(!Peers().levels->IsGameOver());  // a pause doesn't outlast the battle
         Peers().events->Broadcast(Events::BattleStatus_Pause);
     }
 };

@@ -27,6 +27,7 @@ void GuildanceManager::Clear() {
     HOT_PATCH(GuildanceManager, Clear);
     GameOver();
     ClearGuildance();
+    LessonHolds::GiveBackAll(*this);  // what a lesson has taken after the battle's end, or a script by an order alone
     _excutedGuildanceID.clear();
     OEF::Instance().Remove(*this);
     ManagerBase::Clear();

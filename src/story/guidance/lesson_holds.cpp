@@ -54,8 +54,8 @@ const std::array<LessonHolds::Kind, 11> LessonHolds::Kind::all = {{
      .onScreen = [](BattleUI& screen) { screen.SetScreenNormal(); }},
     {.orders = {"禁用点击", "解禁点击"},
      .elsewhere =
-         [](GuildanceManager&) {
-             if (auto* guide = CBus::Instance().Find<ui::PanelGuide>()) guide->SetForbidBtnClick(false);
+         [](GuildanceManager& manager) {
+             if (auto* guide = CBus::Instance().Find<ui::PanelGuide>()) guide->clickForbidders.Set(manager, false);
          }},
     {.orders = {"展示暂停按钮"},
      .onScreen = [](BattleUI& screen) { screen.SetBtnState(true, true, true, true, true, true); }},

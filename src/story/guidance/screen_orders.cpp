@@ -4,6 +4,8 @@
 #include <optional>
 #include <utility>
 
+#include "battle/flow/battle_peers.h"
+#include "battle/levels/level_manager.h"
 #include "battle/view/screen/battle_ui.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
@@ -23,7 +25,9 @@
 #include "records/order_set_object_ca.h"
 #include "records/order_show_tips_ca.h"
 #include "story/guidance/guidance_kinds.h"
+#include "story/guidance/guildance_manager.h"
 #include "story/guidance/order_base.h"
+#include "story/guidance/peers.h"
 #include "ui/components/panel_guide.h"
 
 namespace rail::story {
@@ -36,8 +40,6 @@ std::optional<engine::Vector3> PlaceOfNode(const battle::BattleUI& screen, const
     if (node == nullptr) return std::nullopt;
     return screen.Node().InverseTransformPoint(node->Position());
 }
-
-void ForbidButtonClicks(bool isForbidden) { CBus::Instance().Get<ui::PanelGuide>().SetForbidBtnClick(isForbidden); }
 
 }  // namespace
 
@@ -154,14 +156,15 @@ class OrderClickTip : public ProductOf<OrderClickTipCA, OrderBase> {
 class OrderClickForbid : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderClickForbid, OnStart);
-        ForbidButtonClicks(true);
+        // A lesson that goes on after the battle's end can't keep the player from leaving.
+        _cbus->Get<ui::PanelGuide>().clickForbidders.Set(Guidances(), !battle::Peers().levels->IsGameOver());
     }
 };
 
 class OrderClickRelease : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderClickRelease, OnStart);
-        ForbidButtonClicks(false);
+        _cbus->Get<ui::PanelGuide>().SetForbidBtnClick(false);
     }
 };
 

@@ -12,6 +12,7 @@
 #include "engine/time/clock.h"
 #include "records/guide_ca.h"
 #include "records/guide_fvo.h"
+#include "story/guides/guide_manager.h"
 #include "ui/panels/loading_manager.h"
 
 namespace rail::story {
@@ -26,12 +27,14 @@ bool IsSet(const FactoryOrder& reference) { return reference.id >= 1; }
 // Asks the scripts about an order. If they throw, that is logged and `otherwise` returned: they would throw again in
 // every step, and an exception ends the step for the rest of the game.
 template <class T, class Question>
-T AnswerOr(T otherwise, const GuideCA& guide, std::size_t orderNumber, const Question& question) {
+T AnswerOr(T otherwise, const Guide& guide, std::size_t orderNumber, const Question& question) {
     try {
         return question();
     } catch (const Exception& error) {
         engine::Log::Error(
-            Format("order {0} of the guide {1} failed: {2}", orderNumber, guide.DebugName(), error.what()));
+            Format("order {0} of the guide {1} failed: {2}", orderNumber, guide.ca().DebugName(), error.what()));
+        // What failed may have been to free this.
+        if (!guide.isRecycled) CBus::Instance().Get<GuideManager>().FreeBlocked(guide);
         return otherwise;
     }
 }
@@ -97,14 +100,14 @@ void Guide::ExcuteOrder() {
             return;
         }
         isRunning = true;
-        const bool hasStarted = AnswerOr(false, ca(), _orderIndex + 1, [&] {
+        const bool hasStarted = AnswerOr(false, *this, _orderIndex + 1, [&] {
             lua->ExcuteGuideOrder(orders[_orderIndex].orderId.id);
             return true;
         });
         ++_orderIndex;
         if (!hasStarted) continue;
         if (isRecycled || !IsOrderFinish()) return;
-        const std::int32_t target = AnswerOr(-1, ca(), _orderIndex, [&] { return lua->GetJumpToOrderId(); });
+        const std::int32_t target = AnswerOr(-1, *this, _orderIndex, [&] { return lua->GetJumpToOrderId(); });
         if (target >= 0) _orderIndex = IndexOfOrder(target);
     }
 }
@@ -123,7 +126,7 @@ void Guide::Update() {
 }
 
 bool Guide::IsOrderFinish() const {
-    return AnswerOr(true, ca(), _orderIndex, [&] { return _luaManager->IsOrderFinish(); });
+    return AnswerOr(true, *this, _orderIndex, [&] { return _luaManager->IsOrderFinish(); });
 }
 
 void Guide::OpenPanel(String name) {

@@ -43,8 +43,9 @@ void GuideManager::ClearGuide() {
     Drop(_currentGuide);
     _delays.clear();
     _isLastGuideInterrupt = _isInit = false;
-    SetForbidBtnClick(false);
     ClearClientGuide();
+    for (const Blocked& each : std::exchange(_blocked, {})) each.free();
+    SetForbidBtnClick(false);
     RemoveTriggerPanelEvent();
 }
 
@@ -139,7 +140,10 @@ Guide* GuideManager::Live(const Ref<Guide>& guide) { return guide && !guide->isR
 void GuideManager::Drop(Ref<Guide>& guide) {
     const Ref<Guide> dropped = std::exchange(guide, nullptr);
     if (!dropped) return;
-    if (!dropped->isFinish) std::erase_if(_delays, [&](const DelayedAction& each) { return each.guide == dropped; });
+    if (!dropped->isFinish) {
+        std::erase_if(_delays, [&](const DelayedAction& each) { return each.guide == dropped; });
+        FreeBlocked(*dropped);
+    }
     std::erase_if(_guidePanelList, [&](const GuidedPanel& panel) {
         if (panel.guide != dropped) return false;
         FreePanel(panel.url);
@@ -189,8 +193,8 @@ Guide& GuideManager::MakeCurrent(const GuideConfigFVO& entry) {
 }
 
 // No client-only guide runs beside the current one.
-const Ref<Guide>& GuideManager::RunningGuide() const {
-    return IsCurrentGuideRunning() ? _currentGuide : _clientOnlyGuide;
+Guide* GuideManager::RunningGuide() const {
+    return IsCurrentGuideRunning() ? _currentGuide.Get() : Live(_clientOnlyGuide);
 }
 
 bool GuideManager::IsCurrentGuideRunning() const { return Live(_currentGuide) != nullptr && _currentGuide->isRunning; }

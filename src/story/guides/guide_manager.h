@@ -65,14 +65,17 @@ public:
     void RemoveTriggerPanelEvent();
     void ClearClientGuide();
 
-    // What orders do to panels (guided_panels.cpp). A panel that isn't open is ignored.
+    // What orders do to panels (guided_panels.cpp). A panel that isn't open is ignored. What an order forbids or blocks
+    // is freed by another order, or when its guide fails at something or is dropped unfinished.
     // `SetGuide` disables all but the button whose handler is `btnName`. Its click calls `callback`, and so does the
     // panel's end without one. Returns true if there is nothing to wait for.
     bool SetGuide(const String& panelName, const String& btnName, const Callback& callback);
     void StopPanelGuide() override;
+    void SetForbidBtnClick(bool isForbidden) override;
     void CloseUIDrag(const String& panelName, std::string_view nodeName, bool isClose);
     void ClosePanel(const String& panelName, bool isInit);
     void BlocksRaycasts(const String& panelName, bool isActive);
+    void FreeBlocked(const Guide& guide);           // what its orders have forbidden or blocked
     void Delay(float sec, const Callback& action);  // outlives the scene, but not a guide that is dropped unfinished
     engine::Transform* GetPanelUI(const String& panelName, std::string_view nodePath) const;  // "Top.Btn_Bag"
     bool GetPanelUINodeIsActivated(const String& panelName, std::string_view nodePath) const;
@@ -87,15 +90,17 @@ private:
     void UpdateCurrentGuide();
     void UpdateClientGuide();
     void FreePanel(const String& url) const;
+    void NoteBlocked(const Object& what, bool isBlocked, const Callback& free);
     void GoOnWithoutClosedPanels();
     void RunDelays();
-    const Ref<Guide>& RunningGuide() const;
+    Guide* RunningGuide() const;  // null for a script of its own
     void OpenNextBatch();
     void SkipToAssigned(std::int32_t guideId);
     Guide& MakeCurrent(const GuideConfigFVO& entry);
     bool IsCurrentGuideRunning() const;
     const GuideConfigCA* Config() const;                       // null until the tables are loaded
     std::span<const GuideConfigFVO> RemainingEntries() const;  // from the current one on
+    ui::LuaBehaviour* FindPanel(const String& url) const;      // null unless it is loaded
     ui::LuaBehaviour* FindOpenPanel(const String& url) const;
 
     std::int32_t _clientGuideNO = -1;  // the highest number that may run
@@ -113,9 +118,16 @@ private:
     struct GuidedPanel {
         String url;
         Callback callback;
-        Ref<Guide> guide;  // null for a script of its own
+        Ref<Guide> guide;
     };
     std::vector<GuidedPanel> _guidePanelList;  // the panels in guide mode, each once
+
+    struct Blocked {
+        Ref<const Object> what;
+        Callback free;
+        Ref<Guide> guide;
+    };
+    std::vector<Blocked> _blocked;
 
     struct DelayedAction {
         double time;  // on the engine's clock

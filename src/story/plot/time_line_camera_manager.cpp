@@ -63,8 +63,8 @@ void TimeLineCameraManager::SetActive(bool isActive, const String& profilePath, 
                    .groundColor = groundColorStr,
                    .cubeMapPath = cubeMapPath,
                    .isUseTrilight = isUseTrilight});
-    } else if (_savedLighting) {
-        _savedLighting->Apply();
+    } else if (_savedLighting && _litScene) {
+        _savedLighting->ApplyTo(*_litScene);
     }
     ShowWorldCamera(!isActive);
     _gameObject->SetActive(isActive);
@@ -75,17 +75,17 @@ TimeLineCameraManager::Lighting TimeLineCameraManager::Lighting::Current() {
     return {.sky = scene.ambientSkyColor,
             .equator = scene.ambientEquatorColor,
             .ground = scene.ambientGroundColor,
-            .cubeMap = RenderSettingsHelper::GetCustomReflectionCubemap(),
+            .cubeMap = scene.customReflection,
             .mode = scene.ambientMode};
 }
 
-void TimeLineCameraManager::Lighting::Apply() const {
-    engine::RenderSettings& scene = engine::RenderSettings::Get();
-    scene.ambientSkyColor = sky;
-    scene.ambientEquatorColor = equator;
-    scene.ambientGroundColor = ground;
-    scene.ambientMode = mode;
-    RenderSettingsHelper::SetCustomReflectionCubemap(cubeMap);
+void TimeLineCameraManager::Lighting::ApplyTo(const engine::Scene& scene) const {
+    engine::RenderSettings& settings = engine::SceneLooks::Get().Of(scene);
+    settings.ambientSkyColor = sky;
+    settings.ambientEquatorColor = equator;
+    settings.ambientGroundColor = ground;
+    settings.ambientMode = mode;
+    settings.customReflection = cubeMap;
 }
 
 void TimeLineCameraManager::SetUpShot(const Shot& shot) {
@@ -108,7 +108,8 @@ void TimeLineCameraManager::SetUpShot(const Shot& shot) {
         lighting.cubeMap = LoadAsset<engine::Texture>(_cubeMapPath, *this);
     }
     _savedLighting = before;
-    lighting.Apply();
+    _litScene = engine::SceneManager::Get().ActiveScene();
+    lighting.ApplyTo(*_litScene);
 }
 
 // A world camera that something else has hidden stays hidden.

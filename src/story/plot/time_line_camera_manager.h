@@ -8,6 +8,7 @@
 #include "data/framework/manager_base.h"
 #include "engine/math/vector.h"
 #include "engine/render/render_settings.h"
+#include "engine/scene/scene_manager.h"
 
 namespace rail::engine {
 class GameObject;
@@ -26,7 +27,8 @@ public:
     void Destroy() override;
 
     // The first call instantiates `prefabPath`, and throws if that is missing. Colours read "255,128,0"; an empty
-    // colour or cube map keeps the current one. Deactivation restores the lighting from before the latest activation.
+    // colour or cube map keeps the current one. Deactivation restores the lighting from before the latest activation,
+    // in the scene that was active then.
     void SetActive(bool isActive, const String& profilePath, float posX, float posY, float posZ, float rotationX,
                    float fov, const String& skyColorStr, const String& equatorColorStr, const String& groundColorStr,
                    const String& prefabPath, const String& cubeMapPath, bool isUseTrilight);
@@ -44,7 +46,7 @@ private:
 
     struct Lighting {
         static Lighting Current();
-        void Apply() const;
+        void ApplyTo(const engine::Scene& scene) const;
 
         engine::Color sky, equator, ground;
         Shared<engine::Texture> cubeMap;
@@ -57,6 +59,7 @@ private:
     Ref<engine::GameObject> _gameObject;
     String _profilePath, _cubeMapPath;  // those loaded last
     std::optional<Lighting> _savedLighting;
+    Ref<engine::Scene> _litScene;  // whose lighting was saved
     bool _hasHiddenWorldCamera = false;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/waiting/holders.h"
 #include "core/bus/peers.h"
 
 namespace rail::ui {
@@ -10,11 +11,13 @@ public:
     virtual void StopPanelGuide() = 0;
     virtual void PanelBtnClick() = 0;  // the awaited button was clicked
 
-    void SetForbidBtnClick(bool isForbidden) { _isBtnClickForbidden = isForbidden; }
-    bool IsBtnClickForbidden() const { return _isBtnClickForbidden; }
+    // Allowing clicks ends what anybody forbids: scripts and lessons share one switch.
+    virtual void SetForbidBtnClick(bool isForbidden) {
+        isForbidden ? clickForbidders.Set(*this, true) : clickForbidders.Clear();
+    }
+    bool IsBtnClickForbidden() const { return clickForbidders.IsHeld(); }
 
-private:
-    bool _isBtnClickForbidden = false;
+    Holders clickForbidders;
 };
 
 }  // namespace rail::ui

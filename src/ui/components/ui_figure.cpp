@@ -12,7 +12,7 @@ namespace rail::ui {
 using engine::Color;
 
 bool PlayMotion(engine::SkeletonPlayer& player, std::string_view name, bool isLoop, MotionStart start) {
-    if (!player.data || player.data->FindMotion(name) == nullptr) return false;
+    if (!player.data || player.data->HasEnded() || player.data->FindMotion(name) == nullptr) return false;
     start == MotionStart::Now ? player.Tracks().Set(0, name, isLoop) : player.Tracks().Add(0, name, isLoop);
     return true;
 }

@@ -28,10 +28,12 @@ void UIAnimator::SetAnimatorCallBack() {
 
 void UIAnimator::SetRaycastLock() {
     if (_canvasGroup) _canvasGroup->blocksRaycasts = false;
+    _isLocking = true;
 }
 
 void UIAnimator::SetRaycastUnLock() {
     if (_canvasGroup) _canvasGroup->blocksRaycasts = true;
+    _isLocking = false;
 }
 
 void UIAnimator::SetDisEnableAnimator() {
@@ -44,6 +46,11 @@ void UIAnimator::SetDisEnableAnimator() {
 }
 
 void UIAnimator::OnEnable() { SetEnableAnimator(true); }
+
+// A hidden part's clip has stopped before it could unlock the panel.
+void UIAnimator::OnDisable() {
+    if (_isLocking) SetRaycastUnLock();
+}
 
 void UIBaseUtils::RefreshUiImageDefaultRes(const engine::Transform& transform) {
     ForEachComponent<UIImg>(transform.Owner(), [](UIImg& image) { image.LoadDefaultRes(); });

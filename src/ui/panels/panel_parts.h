@@ -31,17 +31,19 @@ public:
 
     // Called by clips.
     void SetAnimatorCallBack();  // runs the callback once
-    void SetRaycastLock();
+    void SetRaycastLock();       // until the other one, or the end of the part
     void SetRaycastUnLock();
     void SetDisEnableAnimator();  // freezes the pose
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
     std::function<void()> _animatorCompleteCallBack;
     Ref<engine::CanvasGroup> _canvasGroup;
     bool _isFreezing = false;
+    bool _isLocking = false;
 };
 
 class UIBaseUtils {

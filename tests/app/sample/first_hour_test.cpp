@@ -146,6 +146,31 @@ TEST_F(FirstHour, AStoryThatAnotherInterruptsLeavesNothingBehind) {
     EXPECT_EQ(errorCount, 0) << account;
 }
 
+TEST_F(FirstHour, AStorysItemAppearsThoughTheLastOneIsStillClosing) {
+    game.Play("Nowhere");  // starts the game
+    CBus::Instance().luaEnv().DoString(R"(
+        package.loaded["Sample/Stretches/Story"] = function()
+            Tour.GoTo("Main")
+            local view, stage = require("UIDialog/UIDialogView"), require("UIDialog/StoryStage")
+            Game.CBus.Instance:GetFactory("ParagraphFactory"):Produce("first day"):OnApply(nil, nil, nil)
+            Tour.WaitUntil("The line", function() return Game.Engine.GameObject.Find("Dialog/Btn_Next") end)
+            local coin = {itemPath = "UI/Icon/Common/Coin", offsetX = 0, offsetY = 0, scaleX = 1, scaleY = 1}
+            coin.isWaitFinish = true -- but it has no clue to wait for
+            stage.commands["道具展示"](coin)
+            stage.commands["关闭道具"]({duration = 1})
+            Tour.Wait(20)
+            stage.commands["道具展示"](coin)
+            Tour.Wait(90)
+            print("size " .. view.Img_Item.transform.localScale.x .. " " .. tostring(view.Img_Item.gameObject.activeSelf))
+            stage.commands["关闭道具"]({duration = 1})
+            Tour.Wait(90)
+            print("closed " .. tostring(not view.Img_Item.gameObject.activeSelf))
+        end)");
+    game.Play("Story");
+    EXPECT_NE(account.find("size 1.0 true\nclosed true"), account.npos) << account;
+    EXPECT_EQ(errorCount, 0) << account;
+}
+
 TEST_F(FirstHour, AStretchThatQuitsTheGameIsReported) {
     game.Play("Nowhere");  // starts the game
     CBus::Instance().luaEnv().DoString(

@@ -16,7 +16,7 @@
 #include <fstream>
 
 #include "engine/testing/temp_folder.h"
-#include "tests/script/memory_limit.h"
+#include "tests/memory_limit.h"
 
 namespace rail {
 

@@ -100,5 +100,25 @@ TEST(BackgroundDownload, ResumesInTheNextRunUnlessDisposed) {
     });
 }
 
+TEST(BackgroundDownload, ADamagedRecordFailsAndTheOthersGoOn) {
+    const TempFolder folder;
+    LoopbackServer server;
+    server.Serve("/a", {.body = "abc"});
+    std::string record;
+    for (int i = 0; i < 9; ++i) {
+        record += "+" + (i == 5 ? "damaged" : server.Url("/a")) + "\t" + std::to_string(i) + "\n";
+    }
+    Files::Write(folder / std::string(BackgroundDownloads::recordFile), record);
+    const HeadlessApp app;
+    Application::Get().persistentDataPath = folder.path;
+    const auto left = BackgroundDownloads::Get().TakeUnfinished();
+    for (const auto& download : left) download->Resume();
+    ASSERT_TRUE(WaitUntil([&] {
+        return std::ranges::all_of(left, [](const auto& each) {
+            return each->GetStatus() == (each->url == "damaged" ? Status::Failed : Status::Done);
+        });
+    }));
+}
+
 }  // namespace
 }  // namespace rail::engine

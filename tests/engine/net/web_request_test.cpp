@@ -7,6 +7,7 @@
 #include "engine/testing/headless_app.h"
 #include "engine/testing/loopback_server.h"
 #include "tests/engine/net/wait_until.h"
+#include "tests/memory_limit.h"
 
 namespace rail::engine {
 namespace {
@@ -164,6 +165,20 @@ TEST_F(WebRequestTest, WritesNothingOnceItIsAborted) {
     EXPECT_TRUE(request.IsDone());
     EXPECT_TRUE(request.IsNetworkError());
     EXPECT_EQ(Files::Read(path).size(), 500'000u);
+}
+
+TEST_F(WebRequestTest, AResponseThatDoesntFitIntoTheMemoryIsAnError) {
+    const std::string body(40 << 20, 'a');
+    server.Serve("/large", {.body = body, .pause = 100ms});
+    WebRequest request(server.Url("/large"));
+    request.SetSizeLimit(100 << 20);
+    request.Send();
+    ASSERT_TRUE(WaitUntil([&] { return request.Progress() >= 0.5f; }));
+    {
+        const MemoryLimit limit(1 << 20);
+        ASSERT_TRUE(WaitUntil([&] { return request.IsDone(); }));
+    }
+    EXPECT_NE(request.IsNetworkError(), request.Body() == body);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include "engine/render/texture_2d.h"
 #include "engine/testing/headless_app.h"
+#include "tests/memory_limit.h"
 
 namespace rail::engine {
 
@@ -120,6 +121,29 @@ TEST_F(Pictures, WhatIsNearHidesWhatIsDrawnLater) {
     EXPECT_EQ(At(4, 0), (PixelBytes{0, 0, 255, 255}));
     FillQuad({0, 0, 8, 8}, {.depth = DepthUse::Test}, Color::green, 0);
     EXPECT_EQ(At(3, 0), (PixelBytes{0, 255, 0, 255}));
+}
+
+TEST_F(Pictures, APictureGoesOnAfterItHadTooLittleMemory) {
+    constexpr int size = 2000;
+    Texture2D large(size, size);
+    Raster canvas(large);
+    canvas.Clear({0, 0, size, size}, Color::black);
+    const auto fill = [&](const Color& color, float depth) {
+        const auto corner = [&](float x, float y) { return Corner{.place = {x, y, depth}, .color = color}; };
+        canvas.Fill({corner(0, 0), corner(0, size), corner(size, 0)}, {.depth = DepthUse::TestAndWrite});
+    };
+    {
+        const MemoryLimit limit(1 << 20);
+        try {
+            fill(Color::red, 0);
+        } catch (const std::exception&) {
+        }
+    }
+    fill(Color::green, 0.1f);
+    fill(Color::blue, 0.2f);
+    canvas.Finish();
+    EXPECT_NE(large.Pixels8()[0], black);
+    EXPECT_NE(large.Pixels8()[0], (PixelBytes{0, 0, 255, 255}));
 }
 
 // Whatever a damaged mesh or a strange camera gives.

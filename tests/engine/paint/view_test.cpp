@@ -15,6 +15,7 @@
 #include "engine/testing/headless_app.h"
 #include "engine/testing/test_canvas.h"
 #include "engine/ui/image.h"
+#include "tests/memory_limit.h"
 
 namespace rail::engine {
 namespace {
@@ -220,6 +221,13 @@ TEST_F(Views, FogHidesWhatIsFar) {
 }
 
 TEST_F(Views, TheScreenShowsWhatAnotherCameraSeesNow) {
+    // Not even a picture that ended early leaves later ones out of date.
+    const auto huge = MakeShared<RenderTexture>(TargetDescription{.width = 4000, .height = 4000});
+    try {
+        const MemoryLimit limit(1 << 20);
+        Painter::Get().PaintView(camera, *huge);
+    } catch (const std::exception&) {
+    }
     const TestCanvas canvas;
     canvas.Add("Screen", {0, 0, 100, 100}).AddComponent<RawImage>().SetTexture(camera.targetTexture);
     SpriteRenderer& picture = AddPicture(Color::red, 0);

@@ -154,6 +154,15 @@ TEST_F(Signalman, SkinsOverrideTheDefaultSkin) {
     EXPECT_EQ(figure.GetAttachment(0)->name, "lamp") << "from the default skin";
 }
 
+TEST_F(Signalman, StandsStillOnceItsDataIsUnloadedAndIsNotBuiltFromIt) {
+    player.Tracks().Set(0, "wave", true);
+    player.data->End();
+    player.Update(0.7f);
+    EXPECT_EQ(player.Find(), nullptr);
+    player.Initialize(Overwrite::Yes);
+    EXPECT_FALSE(player.IsValid() || player.data);
+}
+
 TEST(SkeletonAnimations, GiveTheRendererTheirShape) {
     const HeadlessApp app;
     GameObject& object = GameObject::Create("signalman");

@@ -6,6 +6,7 @@
 #include "engine/describe.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
+#include "engine/ui/screen_points.h"
 
 namespace rail::engine {
 namespace {
@@ -112,6 +113,13 @@ TEST_F(Rectangles, CopiesAndNewParentsKeepTheLayout) {
     EXPECT_EQ(Text(copy.GetRect()), "-190 -15 380 30");
     child.SetParent(&wide, Placement::KeepLocal);
     EXPECT_EQ(Place(), "-190 -15 380 30");
+}
+
+TEST_F(Rectangles, ContainNoPointOnceScaledToNothing) {
+    child.SetSizeDelta({20, 20});
+    EXPECT_TRUE(ContainsScreenPoint(child, {5, 5}, nullptr));
+    panel.SetLocalScale({0, 0, 1});
+    EXPECT_FALSE(ContainsScreenPoint(child, {5, 5}, nullptr));
 }
 
 }  // namespace

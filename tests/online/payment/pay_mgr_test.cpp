@@ -45,6 +45,10 @@ queryPurchases["inapp",""]
 TEST_F(PayMgrTest, EveryStoreResultCallsBackAndOnlySuccessIsConsumedByForce) {
     StartSdk(R"("useGooglePay": true)");
     MSDKExternSetting::ForceConsume = 1;
+    engine::OutsideCalls::Get().Provide(billHelper, [](std::string_view name, std::span<const Value>) {
+        if (name == "tryConsume") throw Exception("the store is offline");
+        return Value();
+    });
     Lua("pay.InitMgr({})");
     struct Case {
         const char *message, *text, *result, *calls;
@@ -79,6 +83,14 @@ TEST_F(PayMgrTest, EachOfTwoOpenPurchasesGetsItsOwnResult) {
     Send("PlayBillingListener", "OnPayFail", "refused");
     pay("gems");
     EXPECT_EQ(TakeNotes(), "crown false gems true ");
+
+    Lua(R"(Buy("gems") Buy("crown"))");
+    Send("PlayBillingListener", "OnPayFail", "refused");
+    Lua(R"(pay.MainPay('{"goodId": "gems"}', function() Note("gems again") end))");
+    pay("gems");
+    EXPECT_EQ(TakeNotes(), "crown false gemsagain ") << "the first, refused purchase must not get it";
+    pay("gems");
+    EXPECT_EQ(TakeNotes(), "gems true ");
 
     Lua(R"(Buy("crown") pay.CallAndroidAlipay(error, ""))");
     pay("gems");

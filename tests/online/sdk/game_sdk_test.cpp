@@ -202,6 +202,26 @@ TEST_F(GameSdkTest, ALateSignInReachesNobodyElseAndNotAfterALogout) {
     EXPECT_FALSE(Said("rror")) << game.said;
 }
 
+TEST_F(GameSdkTest, TheChannelsWindowMaySwitchAccountsAfterALogout) {
+    Install({"GoogleSignIn"});
+    GameSdkMonoMgr& sdk = StartSdk(R"("useGoogleLogin": true)");
+    const char* signIns[] = {"sdk.Login(Note)", R"(sdk.SelectLogin("google", Note))"};
+    for (const char* signIn : signIns) {
+        Lua(signIn);
+        if (signIn == signIns[0]) {
+            sdk.OnLoginByChannel({});
+        } else {
+            LastArguments()[0].GetCallable()->Call(std::vector<Value>{"ok", "", "", "ada", ""});
+            game.app.Frame();
+        }
+        Lua("notes = '' sdk.Logout()");
+        for (const char* player : {"bob", "cay"}) {
+            sdk.OnLoginByChannel({.status = 0, .uid = player});
+            EXPECT_NE(TakeNotes().find(player), std::string::npos) << signIn;
+        }
+    }
+}
+
 TEST_F(GameSdkTest, APatchCanBringTheShareAndPushSdks) {
     struct Poster final : AMSdkShare {
         String GetFlag() const override { return "poster"; }

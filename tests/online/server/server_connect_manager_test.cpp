@@ -3,6 +3,7 @@
 #include <future>
 #include <set>
 
+#include "base/time/date_time.h"
 #include "core/files/zip_tool.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "engine/testing/loopback_server.h"
@@ -167,6 +168,21 @@ TEST_F(ServerTest, RequestsOfOneMomentHaveTheirOwnCreationTimes) {
     EXPECT_EQ(times.size(), 100u);
 }
 
+TEST_F(ServerTest, CreationTimesFollowAClockThatIsSetBackOrForward) {
+    static std::int64_t seconds;
+    SetClock([] { return DateTime::FromUnix(TimeSpan::Seconds(seconds)); });
+    std::string times;
+    for (const std::int64_t now : {1'700'000'001, 1'700'000'000, 1'700'000'001}) {
+        seconds = now;
+        Lua(R"(Call("next") Call("next"))");
+    }
+    SetClock(nullptr);
+    RunUntilIdle();
+    for (const auto& request : server.Requests()) times += FieldOf(request.body, "rty") + " ";
+    EXPECT_EQ(times,
+              "1700000001000 1700000001000.01 1700000000000 1700000000000.01 1700000001000.02 1700000001000.03 ");
+}
+
 TEST_F(ServerTest, ThePromptSurvivesSceneChanges) {
     CBus& bus = CBus::Instance();
     failuresLeft = 3;
@@ -250,6 +266,42 @@ TEST_F(ServerTest, ASlowReplyOpensTheWaitingIndicatorAndMayBeZipped) {
     release.set_value();
     RunUntilIdle();
     EXPECT_FALSE(IsShown("Waiting"));
+    EXPECT_EQ(TakeNotes(), "{} ");
+}
+
+TEST_F(ServerTest, AZippedReplyThatIsTooLargeAsksThePlayer) {
+    GameSetting::Instance().isUseProtocolGZip = true;
+    server.Serve("/info/", {.body = ZipTool::Compress(std::string((16 << 20) + 1, ' ')),
+                            .headers = {{"Content-Encoding", "gzip"}}});
+    Lua("server:Add(protocols:CreateProtocol(3), false)");
+    RunUntilPrompt();
+}
+
+TEST_F(ServerTest, AReplyReachesItsCallbacksWhateverItHolds) {
+    Lua(R"(
+        protocols:RegisterPotocol(Game.ApiBattleStart, 13, "/api/")
+        local start = protocols:CreateProtocol(13)
+        start.pid, start.roleIdList = "7", {3}
+        start.m_callbackAction = function(text) Note(text) error("in the first callback") end
+        start.m_luaCallBackAction = Note
+        server:Add(start))");
+    RunUntilIdle();
+    EXPECT_EQ(TakeNotes(), "battle.start_battle battle.start_battle ");
+    EXPECT_TRUE(Said("parse error"));
+}
+
+TEST_F(ServerTest, APatchThatFailsTakesNeitherRequestNorReply) {
+    BDHUManager::InitInstance();
+    BDHUManager& patches = *BDHUManager::Instance();
+    patches.PushFunc("failing", [](std::string_view, std::string_view label, Object*, const Value&) {
+        if (label.starts_with("beforePost") || label == "beforeInfo") throw Exception("in the patch");
+    });
+    for (const char* id : {"ServerConnectManager", "Info"})
+        patches.AddPatch(id, BDHUManager::PATCH_TYPE_FUNC, "failing");
+    server.Serve("/info/", {.body = "{}"});
+    Lua("local info = protocols:CreateProtocol(3) info:SetCallback(Note) server:Add(info)");
+    RunUntilIdle();
+    for (const char* id : {"ServerConnectManager", "Info"}) patches.RemovePatch(id);
     EXPECT_EQ(TakeNotes(), "{} ");
 }
 

@@ -9,7 +9,7 @@
 #include "script/dynamic/script_error.h"
 #include "script/dynamic/sparse_array.h"
 #include "tests/damage.h"
-#include "tests/script/memory_limit.h"
+#include "tests/memory_limit.h"
 
 namespace rail::as3r {
 namespace {

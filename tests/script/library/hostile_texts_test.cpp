@@ -14,7 +14,7 @@
 #include "script/library/object_utils.h"
 #include "script/library/regex_handler.h"
 #include "tests/damage.h"
-#include "tests/script/memory_limit.h"
+#include "tests/memory_limit.h"
 
 namespace rail::as3r {
 namespace {

@@ -6,7 +6,7 @@
 #include "script/dynamic/sparse_array.h"
 #include "script/net/packed_socket_pair.h"
 #include "tests/damage.h"
-#include "tests/script/memory_limit.h"
+#include "tests/memory_limit.h"
 #include "tests/script/net/network_test.h"
 
 namespace rail::as3r {

@@ -1,7 +1,7 @@
 #include <random>
 
 #include "tests/damage.h"
-#include "tests/script/memory_limit.h"
+#include "tests/memory_limit.h"
 #include "tests/script/vm/program_generator.h"
 #include "tests/script/vm/script_test.h"
 

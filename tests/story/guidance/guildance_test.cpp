@@ -197,6 +197,26 @@ TEST_F(GuidanceStage, NothingGoesOnAfterTheBattlesEnd) {
     EXPECT_FALSE(OEF::Instance().IsSysPause() || Guidances().isGuild);
 }
 
+TEST_F(GuidanceStage, WhatALessonTakesAfterTheBattlesEndDoesNotLast) {
+    const std::int32_t mute = Row("OrderSetAudioMixer", "list=[param=Music value=-20] isWaitEnd=false");
+    StartStage({Guidance(
+        {}, {Row("OrderGameOver"), Row("OrderClickForbid"), Row("OrderPauseGame"), mute, Row("OrderShowHandCard")})});
+    app.Frames(10);
+    EXPECT_EQ(Held(), "m") << "the result's buttons must work";
+    EXPECT_FALSE(OEF::Instance().IsSysPause());
+    CBus::Instance().ChangeScene("Login");
+    ASSERT_TRUE(Reach("Login"));
+    EXPECT_EQ(MusicVolume(), 0);
+}
+
+TEST_F(GuidanceStage, WhatAScriptTakesByAnOrderAloneEndsWithTheScene) {
+    Do("OrderClickForbid");
+    EXPECT_EQ(Held(), "b");
+    CBus::Instance().ChangeScene("Login");
+    ASSERT_TRUE(Reach("Login"));
+    EXPECT_FALSE(CBus::Instance().Get<ui::PanelGuide>().IsBtnClickForbidden());
+}
+
 TEST_F(GuidanceStage, LeavingTheSceneInTheMiddleForgetsEverything) {
     const std::int32_t waitingOrders =
         Row("OrderList", "orderList=[{0}; {1}]", Row("OrderShowTips", "text=abc speed=9"), Row("OrderShowHandCard"));

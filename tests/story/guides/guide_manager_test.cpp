@@ -5,6 +5,7 @@
 #include "base/text/split.h"
 #include "core/frame/oef.h"
 #include "data/manager/data_manager.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
 #include "records/guide_config.h"
 #include "story/guides/animator_key_frame_event.h"
@@ -50,7 +51,9 @@ constexpr std::string_view guideScripts = R"(
 class GuideGame : public ui::PanelGame {
 public:
     explicit GuideGame(const std::vector<GuideRow>& rows, std::string_view configColumns = {})
-        : PanelGame({ui::Panel("A"), ui::Panel("Tip", R"("isTip": true)"),
+        : PanelGame({ui::Panel("A"),
+                     ui::Panel("Tip", R"("isTip": true)"),
+                     {"Fading.prefab", Node("Fading", {"Engine.Canvas", "Engine.CanvasGroup", "LuaBehaviour"})},
                      ui::Panel("B", "",
                                {Node("Btn_Go", {"Engine.Image", "ButtonExtension", "UIBtn"}),
                                 Node("Btn_Back", {"Engine.Image", "ButtonExtension", "UIBtn"}),
@@ -362,6 +365,60 @@ TEST(GuidedPanels, ADroppedGuideFreesItsPanelAndItsDelayedAction) {
     EXPECT_EQ(game.Run("guides:ForceTryExecuteGuide()"), "1 ");
     game.app.Frames(20);
     EXPECT_EQ(clickBack(), "back ");
+}
+
+TEST(GuidedPanels, WhatAGuideHasForbiddenOrBlockedEndsWithIt) {
+    struct Case {
+        const char *name, *end;
+    };
+    constexpr Case cases[] = {
+        {"the current guide takes over", "guides:ForceTryExecuteGuide()"},
+        {"with a panel closed", "guides:ClosePanel('Fading', false) guides:ForceTryExecuteGuide()"},
+        {"a closed panel is freed by its order", "guides:ClosePanel('Fading', false) Free()"},
+        {"logout", "guides:ClearGuide()"},
+        {"the next order fails", "action[3] = function() error('a mistake') end isDone = true"},
+        {"its delayed action fails", "guides:Delay(0, function() error('a mistake') end)"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        GuideGame game({{10, "triggerPanelName=A"}, {0, "", {2, 3}}});
+        game.Lua(R"(
+            function Free()
+                guides:SetForbidBtnClick(false)
+                guides:BlocksRaycasts("Fading", true)
+                guides:CloseUIDrag("B", "Body.List", false)
+            end
+            action[2] = function()
+                guides:SetForbidBtnClick(true)
+                guides:BlocksRaycasts("Fading", false)
+                guides:CloseUIDrag("B", "Body.List", true)
+                guides:Delay(0.5, Free)
+            end
+            ui:Open("B") ui:Open("Fading") guides:SetGuideNO(0) guides:ExecuteClientOnlyGuide(20900002))");
+        const auto& panel = *game.panel("Fading").GetComponent<engine::CanvasGroup>();
+        EXPECT_TRUE(game.guides().IsBtnClickForbidden() && !panel.blocksRaycasts);
+        game.Lua(c.end);
+        game.app.Frames(2);
+        EXPECT_FALSE(game.guides().IsBtnClickForbidden());
+        EXPECT_TRUE(panel.blocksRaycasts);
+        game.Lua("ui:Open('B')");
+        EXPECT_TRUE(game.guides().GetPanelUI("B", "Body.List")->GetComponent<engine::ScrollView>()->IsEnabled());
+    }
+}
+
+TEST(GuidedPanels, ADroppedGuideLeavesWhatAScriptHasBegun) {
+    GuideGame game({{10, "triggerPanelName=A"}, {0, "playerLevel=9"}, {0}});
+    game.Lua(R"(
+        action[3] = function() guides:SetForbidBtnClick(true) end
+        guides:SetGuideNO(0) guides:ExecuteClientOnlyGuide(20900002) -- which may not start
+        guides:SetForbidBtnClick(true)
+        guides:Delay(0, function() log = log .. "late " end)
+        guides:ExecuteClientOnlyGuide(20900003)
+        guides:ClearClientGuide())");
+    EXPECT_TRUE(game.guides().IsBtnClickForbidden());
+    game.app.Frames(2);
+    EXPECT_EQ(game.Run("guides:SetForbidBtnClick(false)"), "3 late ");
+    EXPECT_FALSE(game.guides().IsBtnClickForbidden());
 }
 
 TEST(GuidedPanels, FindsAndChangesTheNodesOfOpenPanels) {

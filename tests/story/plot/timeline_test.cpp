@@ -170,6 +170,19 @@ TEST_F(TimelineCamera, EndsWithItsScene) {
     EXPECT_EQ(scene.ambientSkyColor, engine::Color(0, 0, 1, 1));
 }
 
+TEST_F(TimelineCamera, RestoresTheLightingOfTheSceneThatItLit) {
+    auto& scenes = engine::SceneManager::Get();
+    engine::Scene& map = scenes.ActiveScene();
+    const engine::Color mapSky = engine::RenderSettings::Get().ambientSkyColor;
+    game.Lua(R"(Switch(true, "255,0,0"))");
+    scenes.AddScene("Station", [](engine::Scene&) {});
+    scenes.SetActiveScene(*scenes.LoadScene("Station", engine::LoadMode::Additive));
+    const engine::Color stationSky = engine::RenderSettings::Get().ambientSkyColor = engine::Color(0, 0, 1, 1);
+    game.Lua("Switch(false)");
+    EXPECT_EQ(engine::RenderSettings::Get().ambientSkyColor, stationSky);
+    EXPECT_EQ(engine::SceneLooks::Get().Of(map).ambientSkyColor, mapSky);
+}
+
 TEST_F(TimelineCamera, RestoresOnlyWhatItsLatestActivationChanged) {
     world.SetActive(false);
     game.Lua("Switch(false)");

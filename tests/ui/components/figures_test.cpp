@@ -203,6 +203,22 @@ TEST_F(Figures, CanvasFiguresHoldTheirSkeletonOnlyWhileEnabled) {
     EXPECT_EQ(node.CurrentResPath(), "") << "a load must not finish after the node is hidden";
 }
 
+TEST_F(Figures, StandStillOnceTheirAssetIsUnloadedAndMoveWhenItComesBack) {
+    auto& spine = Add<UISpine, SkeletonGraphic>("Spine");
+    spine.SetData("Cat", "wave");
+    UISpineAnimation& figure = AddCat();
+    panel.ReleaseGCKey();
+    EXPECT_FALSE(IsHeld("Cat"));
+    spine.SetAction("bow");
+    figure.SetAction("bow");
+    game.app.Frames(2);
+    EXPECT_EQ(Playing(spine.skeletonGraphic()->player) + Playing(figure), "");
+    spine.SetData("Cat", "wave");
+    figure.SetData("Cat", "wave", true);
+    game.app.Frames(3);
+    EXPECT_EQ(Playing(spine.skeletonGraphic()->player) + Playing(figure), "wavewave");
+}
+
 TEST_F(Figures, ANewLanguageBringsItsOwnFiguresAndTemplates) {
     Translation& translation = Translate("Cat", "Dog");
     auto& node = Add<UISpineNode, SkeletonGraphic>("SpineNode");

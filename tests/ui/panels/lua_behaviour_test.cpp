@@ -219,6 +219,18 @@ TEST(LuaBehaviour, ReportsTheEndOfAnimations) {
     EXPECT_EQ(ended, "bare part panel ");
 }
 
+TEST(LuaBehaviour, APanelThatIsClosedDuringAClipCanBeTouchedAgain) {
+    PanelGame game({animations,
+                    {"Bag.prefab", Node("Bag", {"Engine.Canvas", "Engine.CanvasGroup", "LuaBehaviour"},
+                                        {Node("Part", {animator, "UIAnimator"})})}});
+    LuaBehaviour& bag = game.Open("Bag");
+    bag.SelectPlayAnim(PartOf(bag, "Part"), "Init");
+    PartOf(bag, "Part").GetComponent<UIAnimator>()->SetRaycastLock();
+    EXPECT_FALSE(bag.GetComponent<engine::CanvasGroup>()->blocksRaycasts);
+    bag.Close(true, false);
+    EXPECT_TRUE(game.Open("Bag").GetComponent<engine::CanvasGroup>()->blocksRaycasts);
+}
+
 TEST(LoadingManager, ShowsTheMeanProgressAndPausesTheGame) {
     PanelGame game(
         {animations,

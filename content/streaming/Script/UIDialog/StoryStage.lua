@@ -170,9 +170,11 @@ commands["词条提示"] = function(command)
     View.Txt_Tips:SetText(table.concat(texts, "\n"))
 end
 
--- The player has to find the first clue by a tap on the item.
+-- The player has to find the first clue, if there is one, by a tap on the item.
 commands["道具展示"] = function(command)
     local item, plots = View.Img_Item, bus:GetManager("PlotManager")
+    local clue = command.list and command.list[1]
+    Tween.Kill(item.transform) -- the last item may still be closing
     item:SetActive(true)
     item:SetSprite(command.itemPath)
     item:SetAnchoredPosition({x = command.offsetX, y = command.offsetY})
@@ -181,15 +183,18 @@ commands["道具展示"] = function(command)
         local input = Engine.Input
         return input.GetMouseButtonDown(0) and plots:GetRaycastHitObj(input.mousePosition) == item.gameObject
     end
-    while command.isWaitFinish and not IsFound() do coroutine.yield() end
-    View.Txt_Tips:SetText(command.list[1].clue)
+    while clue and command.isWaitFinish and not IsFound() do coroutine.yield() end
+    View.Txt_Tips:SetText(clue and clue.clue or "")
 end
 
 commands["关闭道具"] = function(command)
     Await(command, function(done, seconds)
-        return Tween.DOScaleCallback(View.Img_Item.transform, 0, seconds, done, command.easeInt)
+        local function Hide()
+            View.Img_Item:SetActive(false)
+            done()
+        end
+        return Tween.DOScaleCallback(View.Img_Item.transform, 0, seconds, Hide, command.easeInt)
     end)
-    View.Img_Item:SetActive(false)
 end
 
 -- Media
