@@ -85,6 +85,10 @@ class Generator(unittest.TestCase):
         self.assertIn('std::int32_t default_ = 0;', self.made('galley_ca.h'))
         self.assertIn('Admiral = 6,', self.made('enum_ship.h'))
 
+    def test_the_example_for_newcomers_is_complete(self):
+        example = (GENERATOR.parents[2] / 'records/README.md').read_text(encoding='utf-8').split('```')[1]
+        self.assertEqual(self.generate(example), '')
+
     def test_faults_name_their_place(self):
         for addition, message in BROKEN:
             with self.subTest(addition):

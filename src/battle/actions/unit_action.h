@@ -156,12 +156,9 @@ private:
         std::int64_t excuteFrame_SN = 0;
     };
 
-    using PropertyChange = void (Property::*)(std::int64_t numSN, AttributeName type, PropertyUnit::NumType numType,
-                                              bool isUseAttrCtrl);
-
     Unit& GetOwner() const;
     ActionData& GetActionData() const;
-    void ChangeByCardProperty(PropertyChange change);
+    void ChangeByCardProperty(std::int32_t times);
     bool CanEnter(std::int32_t index);
     std::int64_t FirstFrameSN() const;
 

@@ -145,6 +145,13 @@ TEST_F(ProductionTest, ASceneChangeLeavesNoRecycledProductForTheNextPools) {
     EXPECT_EQ(factory().ProductCount(), 0u);
 }
 
+TEST_F(ProductionTest, WhatAScriptMakesForTheNextSceneIsKept) {
+    CBus::Instance().Clear();
+    const Lamp& lamp = Produce(1);
+    CBus::Instance().InitParams();
+    EXPECT_FALSE(lamp.isRecycled);
+}
+
 TEST_F(ProductionTest, ProductsEndOnceThoughOneOfThemEndsTheSceneOrTheGame) {
     constexpr std::pair<void (*)(), int> cases[] = {
         {[] { OEF::Instance().Clear(); }, 4},  // as a fatal error does; the pool takes two of the six
@@ -195,6 +202,20 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     const std::size_t kept = factory().ProductCount();
     for (int i = 0; i < 10; ++i) Produce(1);  // the pool has two
     EXPECT_EQ(factory().ProductCount(), kept + 8) << "freed memory can't serve another one";
+}
+
+TEST_F(ProductionTest, AReplacedRecordLastsAsLongAsItsProducts) {
+    Lamp& lamp = Produce(1);
+    for (int i = 0; i < 3; ++i) {
+        factory().ClearCADicCache();
+        factory().GetCA(1);
+    }
+    factory().FreeDestroyedProducts();
+    EXPECT_EQ(factory().RecordCount(), 2u);
+    EXPECT_EQ(lamp.ca().idCN, "P");
+    CBus::Instance().Clear();
+    CBus::Instance().InitParams();
+    EXPECT_EQ(factory().RecordCount(), 1u);
 }
 
 TEST_F(ProductionTest, WithoutAPoolOnlyTheMemoryOfPartsIsReused) {
