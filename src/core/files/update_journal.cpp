@@ -38,16 +38,14 @@ std::vector<std::string> ReadPaths(std::string_view name) {
     return paths;
 }
 
-template <class Paths>
-void WritePaths(std::string_view name, const Paths& paths) {
+void WritePaths(std::string_view name, const std::vector<std::string>& paths) {
     std::string text;
     for (const std::string& path : paths) text += path + "\n";
     Files::Write(NextPath(name), text, Files::Flush::Later);
 }
 
 // Notes are a help: the game must start even from a full disk.
-template <class Paths>
-void TryWritePaths(std::string_view name, const Paths& paths) {
+void TryWritePaths(std::string_view name, const std::vector<std::string>& paths) {
     try {
         WritePaths(name, paths);
     } catch (const std::exception& error) {
@@ -96,6 +94,8 @@ std::string UpdateJournal::PathOf(std::string_view record) {
 
 bool UpdateJournal::IsMixed() { return std::filesystem::exists(NextPath(staleName)); }
 
+bool UpdateJournal::KnowsOrigin() { return std::filesystem::exists(DataPath(originName)); }
+
 bool UpdateJournal::HasWork() { return IsMixed() || std::filesystem::exists(NextPath(damagedName)); }
 
 void UpdateJournal::Begin(const Records& records, const std::vector<std::string>& staleFiles) {
@@ -133,7 +133,7 @@ void UpdateJournal::CheckOrigin(std::string_view versions) {
     const std::optional<std::string> known = Files::Find(DataPath(originName));
     const bool isFirstStart = !known && !std::filesystem::exists(DataPath(versionName));
     if (IsMixed() || isFirstStart || known == PartsIn(versions)) return;
-    if (const std::set<std::string> files = FilesInPatchFolder(); !files.empty()) TryWritePaths(staleName, files);
+    if (!FilesInPatchFolder().empty()) TryWritePaths(staleName, {});
 }
 
 void UpdateJournal::NoteDamage(std::string_view file) {

@@ -37,7 +37,8 @@ public:
     static std::string PathOf(std::string_view record);
 
     static bool IsMixed();
-    static bool HasWork();  // it is mixed, or has damaged files
+    static bool HasWork();      // it is mixed, or has damaged files
+    static bool KnowsOrigin();  // false until this or a newer build of the game has finished an update
 
     // `staleFiles` are deleted at the end. All files are named by their paths below the patch folder.
     static void Begin(const Records& records, const std::vector<std::string>& staleFiles);

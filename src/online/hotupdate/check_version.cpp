@@ -281,7 +281,8 @@ bool ProcessHotfixCheckVersion::PrepareRepair() const {
     HotfixSetting& versions = HotfixSetting::Instance();
     if (!UpdateJournal::HasWork()) return false;
     const bool isTakenBack = versions.serverPatchVersion != versions.clientPatchVersion;
-    _hotfixController->isOptional = isTakenBack || !UpdateJournal::IsMixed();
+    // What an older build of the game left could be played before, too.
+    _hotfixController->isOptional = isTakenBack || !UpdateJournal::IsMixed() || !UpdateJournal::KnowsOrigin();
     if (isTakenBack) {
         versions.serverPackageVersion = versions.clientPackageVersion;
         versions.serverPatchVersion = versions.clientPatchVersion;

@@ -264,6 +264,10 @@ std::vector<std::string> ProcessHotfixCompareFile::FindStaleFiles(const Installe
     if (installed.package) installed.package->AddPaths(known);
     const Shared<VO_hotfixDesc> package =
         _records.contains(DescriptionOf(packageName)) ? _packageDic : installed.package;
+    const auto listsAll = [](const Shared<VO_hotfixDesc>& desc) { return !desc || desc->ListsAll(); };
+    if ((UpdateJournal::IsMixed() || !installed.AreKnown()) && listsAll(package) && listsAll(_patchDic)) {
+        known.merge(UpdateJournal::FilesInPatchFolder());
+    }
     std::erase_if(known, [&](const std::string& path) {
         return (package && package->Lists(path)) || (_patchDic && _patchDic->Lists(path));
     });

@@ -194,9 +194,11 @@ void HotfixController::NameMissingFile(const std::string& url) {
     if (_missingFiles.insert(url).second) engine::Log::Error(url + " is needed for the update and can't be fetched");
 }
 
-void HotfixController::AskOrQuit(const String& text, std::function<void()> onConfirm) const {
+void HotfixController::AskOrQuit(const String& text, std::function<void()> onConfirm) {
     tipsView->Tips(text, GetText(StartText::Confirm), GetText(StartText::Cancel), std::move(onConfirm),
-                   GameSetting::Quit);
+                   [self = Ref(*this)] {
+                       if (!self->GoOnIfOptional()) GameSetting::Quit();
+                   });
 }
 
 void HotfixController::Tell(const String& text, std::function<void()> onConfirm) const {

@@ -59,7 +59,7 @@ public:
     void ProcessFail();                            // shows the model's text; the player retries or quits
     bool GoOnIfOptional();                         // ends an optional update after a failure, without a prompt
     void NameMissingFile(const std::string& url);  // in the log, once
-    void AskOrQuit(const String& text, std::function<void()> onConfirm) const;
+    void AskOrQuit(const String& text, std::function<void()> onConfirm);  // an optional update ends instead
     void Tell(const String& text, std::function<void()> onConfirm) const;
     engine::RoutineHandle CoroutineReg(engine::Routine routine);
     void StopCoroutine(engine::RoutineHandle routine) const;

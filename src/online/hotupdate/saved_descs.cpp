@@ -50,10 +50,15 @@ InstalledDescs InstalledDescs::Read(const InstalledFiles::Lists& signedFiles) {
             .patch = FindInstalledDesc(patchName, versions.clientPatchVersion, signedFiles.patch)};
 }
 
-bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
+bool InstalledDescs::AreKnown() const {
     const HotfixSetting& versions = HotfixSetting::Instance();
-    if (versions.clientPatchVersion == versions.clientPackageVersion) return false;  // nothing was replaced
-    if (!patch || !package) return true;  // installed by an older app, which didn't save them
+    return (package || versions.clientPackageVersion == versions.clientAppVersion) &&
+           (patch || versions.clientPatchVersion == versions.clientPackageVersion);
+}
+
+bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
+    if (!AreKnown()) return true;
+    if (!patch) return false;  // nothing was replaced
     const auto returns = [&](std::string_view path) { return package->Lists(path) && !next.Lists(path); };
     for (const auto& file : patch->files) {
         if (returns(file.Key())) return true;
@@ -68,11 +73,7 @@ bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
 }
 
 std::set<std::string> InstalledDescs::FilesOnTop() const {
-    const HotfixSetting& versions = HotfixSetting::Instance();
-    const bool knowsPackage = package || versions.clientPackageVersion == versions.clientAppVersion;
-    const bool knowsPatch = patch || versions.clientPatchVersion == versions.clientPackageVersion;
     std::set<std::string> paths;
-    if (!knowsPackage || !knowsPatch) paths.merge(UpdateJournal::FilesInPatchFolder());
     if (patch) patch->AddPaths(paths);
     for (std::string& path : UpdateJournal::StaleFiles()) paths.insert(std::move(path));
     for (const std::string_view part : {packageName, patchName}) {

@@ -21,11 +21,12 @@ Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name, const InstalledFiles:
 struct InstalledDescs {
     static InstalledDescs Read(const InstalledFiles::Lists& signedFiles);
 
+    bool AreKnown() const;  // false if one is damaged, or if an older build of the game didn't save it
+
     // Whether files of the installed package must return, because `next` no longer replaces them.
     bool IsPackageMissedBy(const VO_hotfixDesc& next) const;
 
-    // What the installed patch and unfinished updates have put into the patch folder, by its paths there. If the
-    // descriptions can't be read, these are all files of the folder.
+    // What the installed patch and unfinished updates have put into the patch folder, by its paths there.
     std::set<std::string> FilesOnTop() const;
 
     Shared<VO_hotfixDesc> package, patch;

@@ -74,6 +74,15 @@ TEST_P(ChangingVersions, NeedNoFolderOfAPackageThatWasTakenBack) {
     EXPECT_EQ(game->Versions(), "1.0.0\n1.0.0\n1.0.3\n");
 }
 
+TEST_P(ChangingVersions, KeepAPackageWhoseDescriptionIsDamaged) {
+    PublishPackage("1.0.1", {{"Config/a", "package"}});
+    ASSERT_EQ(Open().Update(), "started");
+    FileTool::Write(device / "package.bin", "junk");
+    site.Publish({.version = "1.0.2", .baseVersion = "1.0.1", .files = {{"Config/b", "patch"}}});
+    ASSERT_EQ(Open().Update(), "started");
+    EXPECT_EQ(Config("a") + Config("b"), "packagepatch");
+}
+
 // The new version replaces one file and fails at the other.
 TEST_P(ChangingVersions, AreRepairedAfterAnUpdateThatWasTakenBackHalfWay) {
     site.Publish(PatchOf({{"Config/a", "good"}, {"Config/b", "good"}}));
@@ -163,6 +172,33 @@ TEST_F(OlderBuild, HidesNoFileOfTheApp) {
     Leave("1.0.0\n1.0.0\n1.0.0\n", {{"Config/a", "of an update that was cut off and taken back"}});
     site.Announce("1.0.0", "1.0.0");
     EXPECT_EQ(ConfigAfterUpdate(), "app");
+}
+
+TEST_F(OlderBuild, LeavesAGameThatStartsWithoutADownload) {
+    const auto archive = ContentSite::Archive({{"Asset/a.manifest", "1"}, {"Config/b", "package"}});
+    site.Publish({.version = "1.0.1", .baseVersion = "1.0.1", .files = {{"all.jab", archive}}});
+    Leave("1.0.0\n1.0.1\n1.0.1\n", {{"Asset/a.manifest", "1"}, {"Config/b", "package"}});
+    EXPECT_EQ(LaunchWithoutKey().Run(), "started") << "all files are there";
+
+    FileTool::CleanDirectory(device.path);
+    Leave("1.0.0\n1.0.1\n1.0.1\n", {{"Asset/a.manifest", "other"}, {"Config/b", "package"}});
+    LaunchWithoutKey();
+    engine::Application::Get().networkReachability = engine::NetworkReachability::Carrier;
+    EXPECT_NE(game->Run(), "started") << "it offers a repair";
+    UpdatingGame::Tap("Btn_Cancel");
+    EXPECT_EQ(game->Run(), "started");
+    site.DeleteFolder("1.0.1");
+    EXPECT_EQ(LaunchWithoutKey().Run(), "started") << "the repair isn't possible";
+    EXPECT_EQ(game->Installed("Config/b"), "package");
+}
+
+TEST_F(OlderBuild, KeepsTheFilesOfUnlistedArchives) {
+    const auto archive = ContentSite::Archive({{"Config/a", "package"}});
+    site.Publish({.version = "1.0.1",
+                  .baseVersion = "1.0.1",
+                  .files = {{.path = "all.jab", .bytes = archive, .listsContents = false}}});
+    Leave("1.0.0\n1.0.1\n1.0.1\n", {{"Config/a", "package"}});
+    EXPECT_EQ(ConfigAfterUpdate(), "package");
 }
 
 TEST_F(OlderBuild, LeavesNoBundleOfAnotherVersion) {
