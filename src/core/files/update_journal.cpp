@@ -44,15 +44,6 @@ void WritePaths(std::string_view name, const std::vector<std::string>& paths) {
     Files::Write(NextPath(name), text, Files::Flush::Later);
 }
 
-// Notes are a help: the game must start even from a full disk.
-void TryWritePaths(std::string_view name, const std::vector<std::string>& paths) {
-    try {
-        WritePaths(name, paths);
-    } catch (const std::exception& error) {
-        engine::Log::Error(Format("The next update won't know what to repair: {0}", error.what()));
-    }
-}
-
 void DeleteFromPatch(const std::vector<std::string>& paths) {
     std::error_code ignored;  // another version may have a folder there
     for (const std::string& path : paths) std::filesystem::remove(DataPath("Patch/" + path), ignored);
@@ -133,7 +124,7 @@ void UpdateJournal::CheckOrigin(std::string_view versions) {
     const std::optional<std::string> known = Files::Find(DataPath(originName));
     const bool isFirstStart = !known && !std::filesystem::exists(DataPath(versionName));
     if (IsMixed() || isFirstStart || known == PartsIn(versions)) return;
-    if (!FilesInPatchFolder().empty()) TryWritePaths(staleName, {});
+    if (!FilesInPatchFolder().empty()) WritePaths(staleName, {});
 }
 
 void UpdateJournal::NoteDamage(std::string_view file) {
@@ -141,7 +132,11 @@ void UpdateJournal::NoteDamage(std::string_view file) {
     if (std::ranges::count(damaged, file) > 0) return;
     engine::Log::Error(Format("The installed {0} is damaged. The next update check repairs it", file));
     damaged.emplace_back(file);
-    TryWritePaths(damagedName, damaged);
+    try {
+        WritePaths(damagedName, damaged);
+    } catch (const std::exception& error) {  // the game must start even from a full disk
+        engine::Log::Error(Format("The next update won't know what to repair: {0}", error.what()));
+    }
 }
 
 void UpdateJournal::DeleteDamagedFiles() { DeleteFromPatch(ReadPaths(damagedName)); }

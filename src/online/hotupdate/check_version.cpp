@@ -85,12 +85,12 @@ void ReadVersionFile() {
         if (lines[0] != versions.clientAppVersion) installed = AfterChangeOfApp(lines[0], installed);
     }
     if (HotfixSetting::HasSignKey()) installed = WithoutUnsigned(installed);
-    UpdateJournal::CheckOrigin(VersionText(installed));
     try {
+        UpdateJournal::CheckOrigin(VersionText(installed));
         const std::string& path = versions.versionFilePath.Str();
         if (text != VersionText(installed)) engine::Files::Write(path, VersionText(installed));
-    } catch (const Exception& error) {
-        Log::Error(error.Message());  // the disk is full; the next start decides the same
+    } catch (const std::exception& error) {
+        Log::Error(error.what());  // the disk is full; the next start decides the same
     }
     SetClientVersions(installed);
     versions.serverPatchVersion = versions.clientPatchVersion;
