@@ -101,6 +101,10 @@ class Generator(unittest.TestCase):
     def test_all_faults_are_told_at_once(self):
         self.assertEqual(self.generate(FLEET + 'for boat\n    Number a\n    Number b\n').count('no column type'), 2)
 
+    def test_a_broken_factory_line_is_the_only_fault_of_its_kinds(self):
+        said = self.generate(FLEET.replace('head=700', 'head=many'))
+        self.assertEqual(said, "records/fleet.rec:1: head must be a whole number, not 'many'\n")
+
     def test_what_stays_the_same_is_left_alone(self):
         self.generate(FLEET)
         header = self.folder / 'out/records/boat_ca.h'
