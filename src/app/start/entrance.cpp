@@ -34,6 +34,7 @@
 #include "online/hotupdate/language_download.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "script/dynamic/flash_core.h"
+#include "ui/localisation/language_manager.h"
 #include "ui/localisation/translate_manager.h"
 
 namespace rail {
@@ -121,11 +122,18 @@ void Entrance::DefaultSet() {
     setting.screenWidthOrigin = screen.resolution.width;
     setting.screenHeightOrigin = screen.resolution.height;
     setting.safeAreaOrigin = screen.safeArea;
+    ChooseLanguages();
+    engine::Loop::Get().targetFrameRate = fixedFps;
+}
+
+void Entrance::ChooseLanguages() {
+    GameSetting& setting = GameSetting::Instance();
+    // A newer app from the store comes without the downloaded languages.
+    const String text = ChosenLanguage("LanguageType", setting.defaultLanguage());
     setting.currentTextLanguage = setting.targetTextLanguage =
-        ChosenLanguage("LanguageType", setting.defaultLanguage());
+        ui::LanguageManager::IsInstalled(text) ? text : setting.defaultLanguage();
     setting.currentSVLanguage = setting.targetSVLanguage =
         ChosenLanguage("LanguageSVType", setting.defaultSVLanguage());
-    engine::Loop::Get().targetFrameRate = fixedFps;
 }
 
 void Entrance::LoadTranslateList() {
@@ -163,7 +171,7 @@ void Entrance::Init() {
         _cbus->mainGO = Owner();
     }
     _defaultPanel = "Entrance";
-    _cbus->luaEnv().AddLoader(LuaManager::ReadScript);
+    _cbus->luaEnv().AddLoader(LuaManager::ReadScript, LuaManager::ReplaceBrokenScript);
     _cbus->Get<DataManager>().RegFactoryProperty();
     StartScripts();
 }
@@ -184,7 +192,14 @@ void Entrance::StartScripts() {
 void Entrance::LoadConfig() {
     HOT_PATCH(Entrance, LoadConfig);
     auto& data = _cbus->Get<DataManager>();
-    data.LoadLanguage();
+    ChooseLanguages();  // again, since the update may have brought the chosen one
+    try {
+        data.LoadLanguage();
+    } catch (const Exception& error) {
+        engine::Log::Error(error.Message());
+        ChooseLanguages();  // without the damaged one
+        data.LoadLanguage();
+    }
     data.CreateDefaultConfig(true);
     LoadTranslateList();
     _cbus->luaEnv().DoString("AdministrationsAddictionFeature = false", "chunk");

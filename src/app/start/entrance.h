@@ -44,6 +44,7 @@ protected:
 
 private:
     void DefaultSet();
+    void ChooseLanguages();
     void LoadTranslateList();
     void RegisterConsoleCommand();
     void StartScripts();

@@ -37,8 +37,10 @@ bool LoadModule(std::string_view file, const char* missing) {
         return false;
     }
     try {
-        engine::CodeModules::Load(*code,
-                                  [&](std::string_view bytes) { return InstalledFiles::Get().Matches(file, bytes); });
+        InstalledFiles& installed = InstalledFiles::Get();
+        engine::CodeModules::Load(*code, [&](std::string_view bytes) {
+            return installed.MayUse(std::string(file)) && installed.Matches(file, bytes);  // the first notes damage
+        });
         return true;
     } catch (const Exception& error) {
         Log::Error(path + " isn't loaded: " + error.Message());

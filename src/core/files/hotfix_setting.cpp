@@ -92,8 +92,9 @@ std::string LineOf(std::string_view text, int number) {
 // update fail.
 void RepairDataFolder(const std::string& folder) {
     std::error_code ignored;
-    for (const char* name : {"/Version.cfg", "/package.files", "/patch.files", "/package.bin", "/patch.bin"}) {
-        if (std::filesystem::is_directory(folder + name, ignored)) std::filesystem::remove_all(folder + name, ignored);
+    for (const std::string& name : UpdateJournal::RecordNames()) {
+        const std::string path = Format("{0}/{1}", folder, name);
+        if (std::filesystem::is_directory(path, ignored)) std::filesystem::remove_all(path, ignored);
     }
     for (const char* name : {"/Patch", "/Next"}) {
         if (std::filesystem::is_regular_file(folder + name, ignored)) std::filesystem::remove(folder + name, ignored);
@@ -145,6 +146,10 @@ HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_v
 
 std::string HotfixSetting::PackagedPath(FileType fileType, std::string_view filePath) {
     return Format("{0}{1}{2}", PackagedBase(), KindOf(fileType).folder, filePath);
+}
+
+bool HotfixSetting::ReplaceBroken(FileType fileType, std::string_view filePath) {
+    return InstalledFiles::Get().ReportBroken(std::string(KindOf(fileType).folder).append(filePath));
 }
 
 bool HotfixSetting::IsInStreamingAssets() {

@@ -34,6 +34,9 @@ public:
     FilePath FindFile(FileType fileType, std::string_view filePath);
     std::string GetFilePath(FileType fileType, std::string_view filePath) { return FindFile(fileType, filePath).path; }
     static std::string PackagedPath(FileType fileType, std::string_view filePath);
+    // Call this for a file that can't be parsed. If it is a damaged download, the next start repairs it, and this
+    // returns true: until then, its path is that of the packaged copy.
+    static bool ReplaceBroken(FileType fileType, std::string_view filePath);
     // True if the packaged copy is newer than what an older client left in the patch folder.
     bool IsInStreamingAssets();
     std::string GetFilePathInEditor(FileType fileType, std::string_view filePath, bool isFromAssetsPath = false) const;

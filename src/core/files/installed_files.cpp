@@ -1,6 +1,7 @@
 #include "core/files/installed_files.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
 #include "base/error/exception.h"
@@ -12,6 +13,7 @@
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
 #include "engine/log/log.h"
+#include "framework/encryption/signature.h"
 
 namespace rail {
 
@@ -21,21 +23,22 @@ namespace {
 
 using List = InstalledFiles::List;
 
-constexpr std::size_t signatureLength = 64;
-
-// Returns null if it isn't the list of this version.
-List ReadList(std::string_view name, std::string_view version) {
-    const std::string path = Format("{0}/{1}", GameSetting::Instance().GetPatchPath(), name);
+// Returns null unless the publisher signed it.
+List ReadList(std::string_view stored) {
     try {
-        const std::optional<std::string> stored = FileTool::Read(path);
-        if (!stored) return nullptr;
-        const std::string_view signature = std::string_view(*stored).substr(0, signatureLength);
-        auto list = std::make_shared<const SignedFiles>(signature, std::string_view(*stored).substr(signature.size()));
-        return list->Version() == version ? list : nullptr;
+        const std::string_view signature = stored.substr(0, signatureLength);
+        return std::make_shared<const SignedFiles>(signature, stored.substr(signature.size()));
     } catch (const Exception& error) {
-        Log::Error(Format("{0} is ignored: {1}", path, error.Message()));
+        Log::Error(Format("A stored list is ignored: {0}", error.Message()));
         return nullptr;
     }
+}
+
+// Returns null if it is missing or belongs to another version.
+List ReadInstalled(std::string_view part, std::string_view version) {
+    const std::optional<std::string> stored = FileTool::Read(UpdateJournal::PathOf(SignedListOf(part)));
+    const List list = stored ? ReadList(*stored) : nullptr;
+    return list != nullptr && list->Version() == version ? list : nullptr;
 }
 
 }  // namespace
@@ -43,8 +46,10 @@ List ReadList(std::string_view name, std::string_view version) {
 InstalledFiles& InstalledFiles::Get() { return OneInstance<InstalledFiles>::Get(); }
 
 void InstalledFiles::Reload() {
-    const InstalledFiles* current = OneInstance<InstalledFiles>::Find();
-    if (current != nullptr && current->_hasKey) OneInstance<InstalledFiles>::Release();
+    InstalledFiles* current = OneInstance<InstalledFiles>::Find();
+    if (current == nullptr) return;
+    if (current->_hasKey) return OneInstance<InstalledFiles>::Release();
+    current->_isWhole.Clear();
 }
 
 InstalledFiles::InstalledFiles() : _hasKey(HotfixSetting::HasSignKey()) {
@@ -52,9 +57,9 @@ InstalledFiles::InstalledFiles() : _hasKey(HotfixSetting::HasSignKey()) {
     const std::string versions = FileTool::Read(HotfixSetting::Instance().versionFilePath.Str()).value_or("");
     const std::vector<std::string_view> lines = Lines(versions);
     if (lines.size() < 3) return;
-    _installed = {.package = ReadList("package.files", lines[1]), .patch = ReadList("patch.files", lines[2])};
-    _usable = {_installed.package, _installed.patch};
-    std::erase(_usable, nullptr);
+    _installed = {.package = ReadInstalled(packageName, lines[1]), .patch = ReadInstalled(patchName, lines[2])};
+    Expect(_installed);
+    for (const std::string& begun : UpdateJournal::BegunLists()) Expect({.package = ReadList(begun)});
 }
 
 bool InstalledFiles::MayUse(const std::string& path) {
@@ -62,30 +67,32 @@ bool InstalledFiles::MayUse(const std::string& path) {
         if (!std::exchange(_hasWarned, true)) {
             Log::Warning("Downloaded files are used unchecked, because the build has no public key");
         }
-        return true;
+    } else if (path.ends_with('/')) {
+        return !_usable.empty();
+    } else if (std::ranges::none_of(_usable, [&](const List& list) { return list->Lists(path); })) {
+        return false;
     }
-    if (path.ends_with('/')) return !_usable.empty();
-    const bool isListed = std::ranges::any_of(_usable, [&](const List& list) { return list->Lists(path); });
-    return isListed && (path.starts_with("Asset/") || IsWhole(path));
+    // The sound parts of a damaged bundle are still of use.
+    return path.starts_with("Asset/") || IsWhole(path);
 }
 
-void InstalledFiles::ReportBroken(const std::string& path) {
-    if (!_hasKey) return UpdateJournal::NoteDamage(path);
-    IsWhole(path);
+bool InstalledFiles::ReportBroken(const std::string& path) {
+    const bool isDownloaded = std::filesystem::is_regular_file(HotfixSetting::Instance().localPatchPath_l.Str() + path);
+    // With a key, it is known to be what the publisher signed: another download wouldn't help.
+    if (!isDownloaded || !IsWhole(path) || _hasKey) return false;
+    UpdateJournal::NoteDamage(path);
+    _isWhole[path] = false;
+    return true;
 }
 
 bool InstalledFiles::Matches(std::string_view path, std::string_view bytes) const {
-    if (std::ranges::any_of(_usable, [&](const List& list) { return list->Matches(path, bytes); })) return true;
-    const bool isListed = std::ranges::any_of(_usable, [&](const List& list) { return list->Lists(path); });
-    // An update that hasn't finished may have brought it.
-    if (isListed && !UpdateJournal::HasBegun()) UpdateJournal::NoteDamage(path);
-    return false;
+    return std::ranges::any_of(_usable, [&](const List& list) { return list->Matches(path, bytes); });
 }
 
 List InstalledFiles::ReadNext(std::string_view place, std::string_view signature, std::string_view text) const {
     const auto files = std::make_shared<SignedFiles>(signature, text);
     if (files->Place() != place) throw FormatException(Format("{0} is the list of {1}", place, files->Place()));
-    if (UpdateJournal::HasBegun()) return files;  // an earlier attempt has replaced some files
+    if (UpdateJournal::HasWork()) return files;  // the installed files may differ from their lists
     // The patch comes last, since its files are on top of the package's.
     for (const List& list : {_installed.package, _installed.patch}) {
         if (list != nullptr) files->NoteInstalled(*list);
@@ -99,10 +106,14 @@ void InstalledFiles::Expect(const Lists& lists) {
     }
 }
 
+// With a key, the first call reads the file, and notes if it is damaged.
 bool InstalledFiles::IsWhole(const std::string& path) {
     if (const bool* known = _isWhole.Find(path)) return *known;
+    if (!_hasKey) return true;
     const std::optional<std::string> bytes = FileTool::Read(HotfixSetting::Instance().localPatchPath_l.Str() + path);
-    return _isWhole[path] = bytes && Matches(path, *bytes);
+    const bool isWhole = bytes && Matches(path, *bytes);
+    if (!isWhole) UpdateJournal::NoteDamage(path);
+    return _isWhole[path] = isWhole;
 }
 
 }  // namespace rail

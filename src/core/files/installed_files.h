@@ -11,7 +11,7 @@
 namespace rail {
 
 // Decides which files of the patch folder the game may use: only those in the signed lists of the installed package and
-// patch. A build without a public key uses every file, after a warning.
+// patch, and of the updates that have begun. A build without a public key uses every file, after a warning.
 //
 // An update checks each file's digest before it puts the file in place. The game checks it again at the first use,
 // except for bundles, which it never reads whole. That is no loss: whoever can replace a bundle after the update can
@@ -30,18 +30,17 @@ public:
 
     const Lists& Installed() const { return _installed; }
     bool MayUse(const std::string& path);  // below the patch folder
-    // Call this for a file that can't be read. If it isn't what its version lists, the next start repairs it.
-    void ReportBroken(const std::string& path);
-    // Whether an installed list names the file with this content. False without a public key. A listed file with
-    // another content is noted as damaged.
+    // Call this for a file that can't be read. If it isn't what its version lists, the next start repairs it. Returns
+    // true if the packaged file replaces it from now on.
+    bool ReportBroken(const std::string& path);
+    // Whether a list names the file with this content. False without a public key.
     bool Matches(std::string_view path, std::string_view bytes) const;
 
     // Reads the list of a version that an update will install. Throws unless the publisher signed it for this place on
     // the content server.
     List ReadNext(std::string_view place, std::string_view signature, std::string_view text) const;
 
-    // Call this before an update replaces files: until it is over, both the old and the new ones may be used.
-    void Expect(const Lists& lists);
+    void Expect(const Lists& lists);  // of an update that begins
 
 private:
     bool IsWhole(const std::string& path);
@@ -50,7 +49,7 @@ private:
     bool _hasWarned = false;
     Lists _installed;
     std::vector<List> _usable;
-    OrderedMap<std::string, bool> _isWhole;  // the files that were checked
+    OrderedMap<std::string, bool> _isWhole;  // the files that were checked or reported
 };
 
 }  // namespace rail

@@ -8,6 +8,7 @@
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
+#include "framework/encryption/signature.h"
 #include "framework/io/make_room.h"
 #include "framework/io/relative_path.h"
 
@@ -17,13 +18,16 @@ using engine::Files;
 
 namespace {
 
-constexpr std::string_view recordNames[] = {"package.files", "patch.files", "package.bin", "patch.bin"};
 constexpr std::string_view versionName = "Version.cfg", damagedName = "damaged.txt", staleName = "stale.txt";
+// The versions whose files the last update has left in the patch folder. Older builds of the game don't write it.
+constexpr std::string_view originName = "Patch.cfg";
+constexpr std::string_view listEnding = ".files";
 
-std::string DataPath(std::string_view name) { return Format("{0}/{1}", GameSetting::Instance().GetPatchPath(), name); }
-std::string NextPath(std::string_view name) {
-    return Format("{0}/Next/{1}", GameSetting::Instance().GetPatchPath(), name);
-}
+std::string DataPath(std::string_view name) { return UpdateJournal::PathOf(name); }
+std::string NextPath(std::string_view name) { return UpdateJournal::PathOf("Next/" + std::string(name)); }
+
+// The lines of "Version.cfg" after the app's version.
+std::string_view PartsIn(std::string_view versions) { return versions.substr(versions.find('\n') + 1); }
 
 std::vector<std::string> ReadPaths(std::string_view name) {
     const std::string text = Files::Find(NextPath(name)).value_or("");
@@ -56,16 +60,43 @@ void PutInPlace(std::string_view name) {
     }
 }
 
+// Keeps the list of an earlier update, whose files may already be in place.
+void SetAside(const std::string& list, const std::string& next) {
+    const std::string earlier = Files::Find(NextPath(list)).value_or("");
+    if (earlier.empty() || earlier == next) return;
+    std::filesystem::rename(NextPath(list), NextPath(Sha256(earlier).append(listEnding)));
+}
+
 }  // namespace
 
-bool UpdateJournal::HasWork() { return std::filesystem::exists(NextPath("")); }
+std::string DescriptionOf(std::string_view part) { return std::string(part) + ".bin"; }
 
-bool UpdateJournal::HasBegun() { return std::filesystem::exists(NextPath(staleName)); }
+std::string SignedListOf(std::string_view part) { return std::string(part).append(listEnding); }
+
+// "Version.cfg" comes last: once it is in place, the others are, too.
+std::vector<std::string> UpdateJournal::RecordNames() {
+    return {SignedListOf(packageName), SignedListOf(patchName), DescriptionOf(packageName),
+            DescriptionOf(patchName),  std::string(originName), std::string(versionName)};
+}
+
+std::string UpdateJournal::PathOf(std::string_view record) {
+    return Format("{0}/{1}", GameSetting::Instance().GetPatchPath(), record);
+}
+
+bool UpdateJournal::IsMixed() { return std::filesystem::exists(NextPath(staleName)); }
+
+bool UpdateJournal::KnowsOrigin() { return std::filesystem::exists(DataPath(originName)); }
+
+bool UpdateJournal::HasWork() { return IsMixed() || std::filesystem::exists(NextPath(damagedName)); }
 
 void UpdateJournal::Begin(const Records& records, const std::vector<std::string>& staleFiles) {
-    WritePaths(staleName, staleFiles);
-    for (const std::string_view name : recordNames) {
-        const auto record = records.find(std::string(name));
+    // All known files stay on the list until the records name those of the new version.
+    std::vector<std::string> known = StaleFiles();
+    known.insert(known.end(), staleFiles.begin(), staleFiles.end());
+    WritePaths(staleName, known);
+    for (const std::string& name : RecordNames()) {
+        const auto record = records.find(name);
+        if (name.ends_with(listEnding)) SetAside(name, record == records.end() ? "" : record->second);
         if (record != records.end()) {
             // The download's end syncs them. Without one, a power failure only makes the next start compare again.
             Files::Write(NextPath(name), record->second, Files::Flush::Later);
@@ -73,9 +104,11 @@ void UpdateJournal::Begin(const Records& records, const std::vector<std::string>
             std::filesystem::remove(NextPath(name));  // of an update that didn't finish
         }
     }
+    WritePaths(staleName, staleFiles);
 }
 
 void UpdateJournal::Finish(std::string_view versions) {
+    Files::Write(NextPath(originName), PartsIn(versions), Files::Flush::Later);
     Files::Write(NextPath(versionName), versions);
     Resume();
 }
@@ -83,9 +116,15 @@ void UpdateJournal::Finish(std::string_view versions) {
 void UpdateJournal::Resume() {
     if (!std::filesystem::is_regular_file(NextPath(versionName))) return;
     DeleteFromPatch(ReadPaths(staleName));
-    for (const std::string_view name : recordNames) PutInPlace(name);
-    PutInPlace(versionName);
+    for (const std::string& name : RecordNames()) PutInPlace(name);
     std::filesystem::remove_all(NextPath(""));
+}
+
+void UpdateJournal::CheckOrigin(std::string_view versions) {
+    const std::optional<std::string> known = Files::Find(DataPath(originName));
+    const bool isFirstStart = !known && !std::filesystem::exists(DataPath(versionName));
+    if (IsMixed() || isFirstStart || known == PartsIn(versions)) return;
+    if (!FilesInPatchFolder().empty()) WritePaths(staleName, {});
 }
 
 void UpdateJournal::NoteDamage(std::string_view file) {
@@ -93,17 +132,45 @@ void UpdateJournal::NoteDamage(std::string_view file) {
     if (std::ranges::count(damaged, file) > 0) return;
     engine::Log::Error(Format("The installed {0} is damaged. The next update check repairs it", file));
     damaged.emplace_back(file);
-    WritePaths(damagedName, damaged);
+    try {
+        WritePaths(damagedName, damaged);
+    } catch (const std::exception& error) {  // the game must start even from a full disk
+        engine::Log::Error(Format("The next update won't know what to repair: {0}", error.what()));
+    }
 }
 
 void UpdateJournal::DeleteDamagedFiles() { DeleteFromPatch(ReadPaths(damagedName)); }
 
-UpdateJournal::Records UpdateJournal::BegunRecords() {
-    Records records;
-    for (const std::string_view name : recordNames) {
-        if (auto bytes = Files::Find(NextPath(name))) records.emplace(name, std::move(*bytes));
+void UpdateJournal::DeleteRecordsOf(std::string_view part) {
+    std::filesystem::remove(DataPath(SignedListOf(part)));
+    std::filesystem::remove(DataPath(DescriptionOf(part)));
+}
+
+void UpdateJournal::DeleteEverything() {
+    for (const std::string_view part : {packageName, patchName}) DeleteRecordsOf(part);
+    std::filesystem::remove_all(NextPath(""));
+    std::filesystem::remove_all(DataPath("Patch"));
+}
+
+std::string UpdateJournal::BegunRecord(std::string_view name) { return Files::Find(NextPath(name)).value_or(""); }
+
+std::vector<std::string> UpdateJournal::BegunLists() {
+    std::vector<std::string> lists;
+    if (!std::filesystem::is_directory(NextPath(""))) return lists;
+    for (const auto& entry : std::filesystem::directory_iterator(NextPath(""))) {
+        if (entry.path().extension() == listEnding && entry.file_size() > 0) lists.push_back(Files::Read(entry.path()));
     }
-    return records;
+    return lists;
+}
+
+std::set<std::string> UpdateJournal::FilesInPatchFolder() {
+    const std::string folder = DataPath("Patch/");
+    std::set<std::string> paths;
+    if (!std::filesystem::is_directory(folder)) return paths;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.is_regular_file()) paths.insert(entry.path().native().substr(folder.size()));
+    }
+    return paths;
 }
 
 std::vector<std::string> UpdateJournal::StaleFiles() { return ReadPaths(staleName); }

@@ -17,6 +17,10 @@ String LuaManager::ReadScript(std::string_view moduleName) {
     return text ? String(*text) : String();
 }
 
+bool LuaManager::ReplaceBrokenScript(std::string_view moduleName) {
+    return HotfixSetting::ReplaceBroken(FileType::Lua, std::string(moduleName) + ".lua");
+}
+
 void LuaManager::Destroy() {
     HOT_PATCH(LuaManager, Destroy);
     ManagerBase::Destroy();

@@ -20,6 +20,7 @@ public:
 
     // The loader for `require`: returns the patched or packaged source of a module.
     static String ReadScript(std::string_view moduleName);
+    static bool ReplaceBrokenScript(std::string_view moduleName);  // returns whether there may be a better copy
 
     void Destroy() override;
 

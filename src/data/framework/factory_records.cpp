@@ -6,6 +6,7 @@
 #include "base/text/number_text.h"
 #include "core/bus/cbus.h"
 #include "core/bus/peers.h"
+#include "core/files/hotfix_setting.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
@@ -18,6 +19,7 @@
 #include "data/framework/xml_record_reader.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
+#include "engine/time/main_queue.h"
 
 namespace rail {
 
@@ -132,6 +134,8 @@ CABase* FactoryBase::CreateCA(std::int32_t id) {
     try {
         record = ReadRow(*row, kind);
     } catch (Exception& error) {
+        const auto report = [file = alias.Str() + ".bin"] { HotfixSetting::ReplaceBroken(FileType::Binary, file); };
+        if (data->binary) engine::MainQueue::Get().Post(report);
         error.AddPlace(Format("{0} row {1}", alias, id));
         throw;
     }

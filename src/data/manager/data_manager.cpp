@@ -112,7 +112,12 @@ void DataManager::loadSingleFactoryBIN(const String& factoryName, bool useCache)
     try {
         _factoryDataDic.Set(factoryName, FactoryData::FromBinary(std::move(bytes)));
     } catch (const Exception& error) {
-        throw Exception(error.Kind(), path + ": " + error.Message());
+        const std::string fault = path + ": " + error.Message();
+        if (!HotfixSetting::ReplaceBroken(FileType::Binary, factoryName.Str() + ".bin")) {
+            throw Exception(error.Kind(), fault);
+        }
+        Log::Error(fault);
+        loadSingleFactoryBIN(factoryName, useCache);
     }
 }
 

@@ -32,9 +32,9 @@ LuaEnvironment::LuaEnvironment() : _state(std::make_shared<LuaState>()) {
     _state->runLimit.emplace(*_state);
 }
 
-void LuaEnvironment::AddLoader(Loader loader) {
+void LuaEnvironment::AddLoader(Loader loader, BrokenHandler onBroken) {
     const auto guard = Lock();
-    _state->loaders.push_back(std::move(loader));
+    _state->loaders.push_back({.read = std::move(loader), .onBroken = std::move(onBroken)});
 }
 
 std::vector<Value> LuaEnvironment::DoString(std::string_view text, std::string_view chunkName,

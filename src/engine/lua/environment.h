@@ -25,7 +25,9 @@ public:
 
     // Returns the source of the module named in `require`, or null. Loaders are tried in the order they were added.
     using Loader = std::function<String(std::string_view name)>;
-    void AddLoader(Loader loader);
+    // Called if the source doesn't compile. If it returns true, the loader is asked again.
+    using BrokenHandler = std::function<bool(std::string_view name)>;
+    void AddLoader(Loader loader, BrokenHandler onBroken = {});
 
     // Runs a chunk and returns its results. If `globals` is given, it is the chunk's global table.
     std::vector<Value> DoString(std::string_view text, std::string_view chunkName = "chunk",

@@ -96,15 +96,27 @@ void Replace(lua_State* lua, const char* library, const char* name, lua_CFunctio
     lua_pop(lua, 1);
 }
 
+// Returns false if the loader doesn't know the module, otherwise pushes its compiled chunk.
+bool LoadModule(lua_State* lua, const LuaState::ModuleLoader& loader, const std::string& name) {
+    const String module = loader.read(name);
+    if (module.IsNull()) return false;
+    try {
+        LoadChunk(lua, module, "@" + name + ".lua");
+        return true;
+    } catch (const Exception& error) {
+        if (!loader.onBroken || !loader.onBroken(name)) throw;
+        Log::Error(error.Message());
+    }
+    return LoadModule(lua, loader, name);
+}
+
 // The searcher for `require`: returns the module's loader function.
 int FindModule(lua_State* lua) {
     std::size_t size = 0;
     const char* text = luaL_checklstring(lua, 1, &size);
     const std::string name(text, size);
-    for (const auto& loader : LuaState::Of(lua).loaders) {
-        const String module = loader(name);
-        if (module.IsNull()) continue;
-        LoadChunk(lua, module, "@" + name + ".lua");
+    for (const LuaState::ModuleLoader& loader : LuaState::Of(lua).loaders) {
+        if (!LoadModule(lua, loader, name)) continue;
         lua_pushvalue(lua, 1);
         return 2;
     }

@@ -63,8 +63,12 @@ public:
     int objects = 0;  // the location of the table that maps objects to their userdata
     std::deque<LuaMethod> methods;
 
-    std::vector<std::function<String(std::string_view name)>> loaders;  // module loaders, in search order
-    std::string warning;                                                // Lua delivers warnings in pieces
+    struct ModuleLoader {
+        std::function<String(std::string_view name)> read;
+        std::function<bool(std::string_view name)> onBroken;  // may be null
+    };
+    std::vector<ModuleLoader> loaders;  // in search order
+    std::string warning;                // Lua delivers warnings in pieces
 
     // The error currently propagating between Lua and C++, kept to preserve its original trace.
     struct {

@@ -1,12 +1,15 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
 
 namespace rail {
 
-// Verifies an Ed25519 signature. The key must be 32 raw bytes and the signature 64, or it returns false.
+inline constexpr std::size_t signatureLength = 64;  // in bytes
+
+// Verifies an Ed25519 signature. The key must be 32 raw bytes, and the signature of that length, or it returns false.
 bool IsSignedBy(std::string_view publicKey, std::string_view bytes, std::string_view signature);
 
 std::string Sha256(std::string_view bytes);  // 64 lower-case hexadecimal digits

@@ -40,7 +40,10 @@ public:
 
     bool Overrides(std::string_view archive) const { return overrideDic && overrideDic->getBoolean(archive); }
     // Of its files, and of those inside its archives.
-    bool Lists(std::string_view path) const { return files.Contains(path) || jabItemInfoDic.Contains(path); }
+    bool Lists(std::string_view path) const {
+        return files.Contains(path) || jabItemInfoDic.Contains(path) || (signedFiles && signedFiles->Lists(path));
+    }
+    bool ListsAll() const { return signedFiles || compressedJabNames.empty(); }
     void AddPaths(std::set<std::string>& paths) const;
     // Whether the patch folder already holds this version of the file. Thread-safe.
     bool IsInPlace(const std::string& patchFolder, std::string_view path, std::int64_t size, std::uint32_t crc) const;

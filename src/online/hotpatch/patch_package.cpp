@@ -17,7 +17,6 @@ namespace rail::online {
 
 namespace {
 
-constexpr std::size_t signatureSize = 64;
 constexpr std::size_t largestPackage = 256 << 20;  // inflated
 
 // Its own inverse.
@@ -69,7 +68,7 @@ std::string InflatePatches(std::string_view package) {
 }
 
 std::string_view WithoutSignature(std::string_view bytes) {
-    return bytes.substr(0, bytes.size() - std::min(bytes.size(), signatureSize));
+    return bytes.substr(0, bytes.size() - std::min(bytes.size(), signatureLength));
 }
 
 std::optional<std::string_view> VerifiedPart(std::string_view bytes) {

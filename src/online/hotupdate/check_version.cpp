@@ -15,6 +15,7 @@
 #include "core/hotpatch/breaks_at.h"
 #include "engine/platform/files.h"
 #include "engine/platform/player_prefs.h"
+#include "framework/encryption/signature.h"
 #include "online/download/hotfix_log.h"
 #include "online/hotpatch/patch_manager.h"
 #include "online/hotupdate/download_and_play_controller.h"
@@ -32,7 +33,7 @@ namespace {
 
 constexpr std::string_view checkVersionId = "ProcessHotfixCheckVersion";
 constexpr std::string_view indexTesterName = "indexTester";  // this `fileSynAuthorName` reads the desktop's index
-constexpr DownloadLimit signatureLimit{.bytes = 64, .seconds = 30};
+constexpr DownloadLimit signatureLimit{.bytes = signatureLength, .seconds = 30};
 
 struct InstalledVersions {
     String package, patch;
@@ -48,24 +49,17 @@ void SetClientVersions(const InstalledVersions& installed) {
     InstalledFiles::Reload();
 }
 
-void DeleteRecords(std::string_view name) {
-    for (const char* type : {"bin", "files"}) {
-        std::filesystem::remove(Format("{0}/{1}.{2}", GameSetting::Instance().GetPatchPath(), name, type));
-    }
-}
-
 // A newer app from the store contains what older updates brought. What is left of those would hide its files.
 InstalledVersions AfterChangeOfApp(const String& oldApp, InstalledVersions installed) {
     const String& app = HotfixSetting::Instance().clientAppVersion;
     const bool wasPackaged = installed.package == oldApp;
     if (!wasPackaged && !Tool::CheckVersion(app, installed.package)) return installed;
     installed.package = app;
-    DeleteRecords("package");  // or a split package would fetch the rest of the old one
-    // Signed lists tell the patch's files from those of the old package.
-    const bool knowsPatch = wasPackaged || HotfixSetting::HasSignKey();
-    if (knowsPatch && Tool::CheckVersion(installed.patch, app)) return installed;
-    DeleteRecords("patch");
-    std::filesystem::remove_all(HotfixSetting::Instance().localPatchPath_l.Str());
+    UpdateJournal::DeleteRecordsOf(packageName);  // or a split package would fetch the rest of the old one
+    // Signed lists tell the patch's files from those of the old package. An older app lacks the package below them.
+    const bool keepsPatch = wasPackaged ? !Tool::CheckVersion(oldApp, app) : HotfixSetting::HasSignKey();
+    if (keepsPatch && Tool::CheckVersion(installed.patch, app)) return installed;
+    UpdateJournal::DeleteEverything();
     DownloadAndPlayController::SetGuideAssetValue(GameSetting::Instance().IsGuideAsset());
     return {.package = app, .patch = app};
 }
@@ -73,10 +67,7 @@ InstalledVersions AfterChangeOfApp(const String& oldApp, InstalledVersions insta
 // The files of a version whose signed list is missing must all be compared, as if they had never been installed.
 InstalledVersions WithoutUnsigned(InstalledVersions installed) {
     const InstalledFiles::Lists& lists = InstalledFiles::Get().Installed();
-    const String& app = HotfixSetting::Instance().clientAppVersion;
-    // The patch's version may still be right, and then no newer one would make this start compare anything.
-    if (lists.package == nullptr && installed.package != app && lists.patch) UpdateJournal::NoteDamage("package.files");
-    if (lists.package == nullptr) installed.package = app;
+    if (lists.package == nullptr) installed.package = HotfixSetting::Instance().clientAppVersion;
     if (lists.patch == nullptr) installed.patch = installed.package;
     return installed;
 }
@@ -94,7 +85,13 @@ void ReadVersionFile() {
         if (lines[0] != versions.clientAppVersion) installed = AfterChangeOfApp(lines[0], installed);
     }
     if (HotfixSetting::HasSignKey()) installed = WithoutUnsigned(installed);
-    if (text != VersionText(installed)) engine::Files::Write(versions.versionFilePath.Str(), VersionText(installed));
+    try {
+        UpdateJournal::CheckOrigin(VersionText(installed));
+        const std::string& path = versions.versionFilePath.Str();
+        if (text != VersionText(installed)) engine::Files::Write(path, VersionText(installed));
+    } catch (const std::exception& error) {
+        Log::Error(error.what());  // the disk is full; the next start decides the same
+    }
     SetClientVersions(installed);
     versions.serverPatchVersion = versions.clientPatchVersion;
 }
@@ -275,8 +272,23 @@ void ProcessHotfixCheckVersion::AfterIndexLoadedInner(const IndexData& line) {
     if (!RestoreGuidePhase(*this)) return;
     const bool isNewer = Tool::CheckVersion(versions.serverPatchVersion, versions.clientPatchVersion);
     if (!isNewer && DownloadSetting::IsUseBackgroundDownload()) DownloadHelper::DeleteTempFolder();
-    const bool canRepair = versions.serverPatchVersion == versions.clientPatchVersion;
-    ChangeState(isNewer || (canRepair && UpdateJournal::HasWork()));
+    _hotfixController->isOptional = false;
+    ChangeState(isNewer || PrepareRepair());
+}
+
+// Returns whether installed files must be restored, though there is no newer version.
+bool ProcessHotfixCheckVersion::PrepareRepair() const {
+    HotfixSetting& versions = HotfixSetting::Instance();
+    if (!UpdateJournal::HasWork()) return false;
+    const bool isTakenBack = versions.serverPatchVersion != versions.clientPatchVersion;
+    // What an older build of the game left could be played before, too.
+    _hotfixController->isOptional = isTakenBack || !UpdateJournal::IsMixed() || !UpdateJournal::KnowsOrigin();
+    if (isTakenBack) {
+        versions.serverPackageVersion = versions.clientPackageVersion;
+        versions.serverPatchVersion = versions.clientPatchVersion;
+        _hotfixController->packageMD5 = _hotfixController->patchMD5 = "";
+    }
+    return true;
 }
 
 // The update doesn't wait for it.

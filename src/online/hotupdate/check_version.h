@@ -33,6 +33,7 @@ private:
     void DownloadFail(std::string_view errorCode);
     void AfterIndexDownload(std::string_view text);
     void AfterIndexLoadedInner(const IndexData& line);
+    bool PrepareRepair() const;
     void FetchPatchPackage(const std::string& url, std::string_view packageName) const;
     void Fetch(const std::string& url, Handler onSuccess, Handler onFailure, DownloadLimit limit = indexLimit);
 

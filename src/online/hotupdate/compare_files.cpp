@@ -6,6 +6,7 @@
 #include "core/files/hotfix_setting.h"
 #include "core/files/tool.h"
 #include "core/hotpatch/breaks_at.h"
+#include "framework/encryption/signature.h"
 #include "framework/threading/task.h"
 #include "online/download/hotfix_log.h"
 #include "online/hotupdate/background_download_manager.h"
@@ -20,8 +21,7 @@ using engine::Log;
 namespace {
 
 constexpr std::string_view compareStepId = "ProcessHotfixCompareFile";
-// A signature has 64 bytes. The others would take long to check on the main thread.
-constexpr std::int64_t signatureLength = 64, longestList = 16 << 20;
+constexpr std::int64_t longestList = 16 << 20;  // in bytes; a longer one would hold up the main thread
 
 DownloadSettings GameDownloadSettings() {
     const GameSetting& setting = GameSetting::Instance();
@@ -43,6 +43,11 @@ void LogPlan(const DownloadManager& manager) {
     const DownloadTotals totals = manager.Totals();
     LogHotfix("DewnloadInfo::合并后{0}组={1}项={2}\n{3}", heads.size(), totals.TotalCount, SizeText(totals.TotalSize),
               lines);
+}
+
+bool IsPackageOfApp() {
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    return versions.serverPackageVersion == versions.clientAppVersion;
 }
 
 }  // namespace
@@ -81,23 +86,19 @@ void ProcessHotfixCompareFile::StartDownload() {
     _records.clear();
     _installedLists = InstalledFiles::Get().Installed();
     HotfixSetting& versions = HotfixSetting::Instance();
-    if (Tool::CheckVersion(versions.serverPackageVersion, versions.clientPackageVersion)) {
-        FetchPackage(&ProcessHotfixCompareFile::DownloadPatch);
-    } else {
-        if (versions.serverPackageVersion != versions.clientPackageVersion) {
-            // It never goes back to an older package, which a newer app may contain.
-            versions.serverPackageVersion = versions.clientPackageVersion;
-            _hotfixController->packageMD5.clear();
-        }
-        DownloadPatch();
+    // A newer app than the index knows contains the package.
+    if (Tool::CheckVersion(versions.clientAppVersion, versions.serverPackageVersion)) {
+        versions.serverPackageVersion = versions.clientAppVersion;
     }
+    const bool isThere = versions.serverPackageVersion == versions.clientPackageVersion || IsPackageOfApp();
+    isThere ? DownloadPatch() : FetchPackage(&ProcessHotfixCompareFile::DownloadPatch);
     BreaksAt(compareStepId, "AfterStartDownload", this);
 }
 
 void ProcessHotfixCompareFile::DownloadPatch() {
     const HotfixSetting& versions = HotfixSetting::Instance();
     if (versions.serverPatchVersion == versions.serverPackageVersion) {
-        _records["patch.bin"] = _records["patch.files"] = "";  // they belong to an older package
+        _records[DescriptionOf(patchName)] = _records[SignedListOf(patchName)] = "";  // they belong to an older package
         return AfterPatchArrived();
     }
     Fetch(patchName, versions.serverPatchVersion, _hotfixController->patchMD5, _patchDic,
@@ -105,15 +106,12 @@ void ProcessHotfixCompareFile::DownloadPatch() {
 }
 
 void ProcessHotfixCompareFile::AfterPatchArrived() {
-    const HotfixSetting& versions = HotfixSetting::Instance();
-    const bool isPackageOfApp = versions.serverPackageVersion == versions.clientAppVersion;
-    if (isPackageOfApp) _records["package.bin"] = _records["package.files"] = "";
-    if (_packageDic || isPackageOfApp) return AfterPatchDescDownload();
+    if (IsPackageOfApp()) _records[DescriptionOf(packageName)] = _records[SignedListOf(packageName)] = "";
+    if (_packageDic || IsPackageOfApp()) return AfterPatchDescDownload();
     _hotfixController->CoroutineReg(FetchMissedPackage(Shared(this)));
 }
 
-// The installed package is compared again only if its files may be damaged, or replaced by what the new patch no longer
-// contains.
+// The installed package is compared again only if its files may be damaged or replaced.
 engine::Routine ProcessHotfixCompareFile::FetchMissedPackage(Shared<ProcessHotfixCompareFile> self) {
     const auto isMissed = [lists = self->_installedLists, patch = self->_patchDic] {
         return UpdateJournal::HasWork() || (patch && InstalledDescs::Read(lists).IsPackageMissedBy(*patch));
@@ -224,13 +222,15 @@ engine::Routine ProcessHotfixCompareFile::TakeDesc(Shared<ProcessHotfixCompareFi
         Log::Error(Format("The {0} description is refused: {1}", arrived.name, error.Message()));
         co_return self->DownloadFail("(02)");
     }
-    const std::string record(arrived.name);
-    self->_records[record + ".bin"] = *arrived.bytes;
-    if (arrived.signedFiles != nullptr) self->_records[record + ".files"] = arrived.signedFiles->SignatureAndText();
+    self->_records[DescriptionOf(arrived.name)] = *arrived.bytes;
+    if (arrived.signedFiles != nullptr) {
+        self->_records[SignedListOf(arrived.name)] = arrived.signedFiles->SignatureAndText();
+    }
     (*self.*next)();
 }
 
 void ProcessHotfixCompareFile::DownloadFail(std::string_view errorCode) {
+    if (_hotfixController->GoOnIfOptional()) return;
     _hotfixController->Tell(String(errorCode, _hotfixController->GetText(StartText::NetworkFailed)),
                             [self = Ref(*this)] { self->StartDownload(); });
 }
@@ -262,7 +262,12 @@ ProcessHotfixCompareFile::Compared ProcessHotfixCompareFile::Compare() {
 std::vector<std::string> ProcessHotfixCompareFile::FindStaleFiles(const InstalledDescs& installed,
                                                                   std::set<std::string> known) const {
     if (installed.package) installed.package->AddPaths(known);
-    const Shared<VO_hotfixDesc> package = _records.contains("package.bin") ? _packageDic : installed.package;
+    const Shared<VO_hotfixDesc> package =
+        _records.contains(DescriptionOf(packageName)) ? _packageDic : installed.package;
+    const auto listsAll = [](const Shared<VO_hotfixDesc>& desc) { return !desc || desc->ListsAll(); };
+    if ((UpdateJournal::IsMixed() || !installed.AreKnown()) && listsAll(package) && listsAll(_patchDic)) {
+        known.merge(UpdateJournal::FilesInPatchFolder());
+    }
     std::erase_if(known, [&](const std::string& path) {
         return (package && package->Lists(path)) || (_patchDic && _patchDic->Lists(path));
     });
@@ -279,7 +284,9 @@ Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared)
     for (const DownloadTarget& target : compared.targets) {
         target->signedFiles = target->IsPackage ? lists.package : lists.patch;
     }
-    if (!SplitPackageController::CurrentPhase().IsInsideDownloading) {
+    // A repair of single files mixes no versions.
+    const bool isRepair = _hotfixController->isOptional && !UpdateJournal::IsMixed();
+    if (!SplitPackageController::CurrentPhase().IsInsideDownloading && !isRepair) {
         UpdateJournal::Begin(_records, compared.staleFiles);
         InstalledFiles::Get().Expect(lists);
     }

@@ -1,6 +1,7 @@
 #include "online/hotupdate/download_steps.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "base/text/split.h"
 #include "core/files/hotfix_setting.h"
@@ -72,6 +73,10 @@ void ProcessDownloadPatch::CheckWifi() {
     if (size == 0) return StartDownloadPackage();
 
     HotfixController& controller = *_hotfixController;
+    std::error_code ignored;
+    const auto room = std::filesystem::space(GameSetting::Instance().GetPatchPath().Str(), ignored).available;
+    if (room < static_cast<std::uintmax_t>(size) && controller.GoOnIfOptional()) return;
+
     const auto prompt = [&](StartText text) { return WithSize(controller.GetText(text), GetSizeInfo(size)); };
     const auto start = [self = Ref(*this)] { self->StartDownloadPackage(); };
     switch (engine::Application::Get().networkReachability) {

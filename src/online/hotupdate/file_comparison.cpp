@@ -125,7 +125,7 @@ FileComparison::FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageD
     : _patchedAs(patchedAs) {
     if (BreaksAt(comparisonId, "beforeCompareFileList", _patchedAs, patchDesc, packageDesc)) return;
     if (packageDesc != nullptr) {
-        if (deleteRedundentFilesOnPackageChange) FindStaleFiles(patchDesc, *packageDesc);
+        if (deleteRedundentFilesOnPackageChange) ListUnknownAssets(patchDesc, *packageDesc);
         if (!ComparePackage(patchDesc, *packageDesc, onTop)) return;
     }
     if (patchDesc != nullptr) ListPatch(*patchDesc);
@@ -187,7 +187,7 @@ FileComparison::Sizes FileComparison::GetFileListSize(const VO_hotfixDesc* patch
     return sizes;
 }
 
-void FileComparison::FindStaleFiles(const VO_hotfixDesc* patchDesc, const VO_hotfixDesc& packageDesc) {
+void FileComparison::ListUnknownAssets(const VO_hotfixDesc* patchDesc, const VO_hotfixDesc& packageDesc) {
     const std::string folder = HotfixSetting::Instance().localPatchPath_l.Str();
     if (!std::filesystem::is_directory(folder + "Asset")) return;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder + "Asset")) {
@@ -204,6 +204,8 @@ bool FileComparison::ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDes
                                     const std::set<std::string>& onTop) {
     WarnOfPackageVersions(patchDesc, packageDesc);
     if (SplitPhase().IsGuideAsset) {
+        // Its archives may also bring what the other pass has fetched.
+        for (const auto& [path, asset] : packageDesc.jabItemInfoDic) _resDic.Set(path, PackageItemOf(asset.jabName));
         DropFilesOfOtherPass(packageDesc.jabItemInfoDic, _patchedAs);
         if (BreaksAt(comparisonId, "afterPackageGuideAsset", _patchedAs, &packageDesc, patchDesc)) return false;
     }
@@ -245,7 +247,11 @@ void FileComparison::ListPatch(VO_hotfixDesc& patchDesc) {
     const String& version = HotfixSetting::Instance().serverPatchVersion;
     WarnOfWrongFolder("patchDesc内置版本", patchDesc.patchVersion, version);
     if (SplitPhase().IsGuideAsset) {
-        DropFilesOfOtherPass(patchDesc.files, _patchedAs);
+        for (const String& path : FilesOfOtherPass(patchDesc.files, _patchedAs)) {
+            // Where an archive brings an older guide asset, the patch's must follow it.
+            const bool isOverwritten = SplitPhase().IsInsideDownloading && FindArchiveOf(path) != nullptr;
+            if (!isOverwritten) patchDesc.files.Erase(path);
+        }
         DropFilesOfOtherPass(patchDesc.jabItemInfoDic, _patchedAs);
         if (BreaksAt(comparisonId, "afterPatchGuideAsset", _patchedAs, &patchDesc)) return;
     }

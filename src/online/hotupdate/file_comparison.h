@@ -48,7 +48,7 @@ public:
     std::vector<VerificationFileInfo> verificationList;  // the contents of the packages to download
 
 private:
-    void FindStaleFiles(const VO_hotfixDesc* patchDesc, const VO_hotfixDesc& packageDesc);
+    void ListUnknownAssets(const VO_hotfixDesc* patchDesc, const VO_hotfixDesc& packageDesc);
     bool ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDesc& packageDesc, const std::set<std::string>& onTop);
     void AddArchive(const VO_hotfixDesc& packageDesc, const String& archive);
     void ListPatch(VO_hotfixDesc& patchDesc);

@@ -175,18 +175,30 @@ void HotfixController::SetModel(StartText text, std::string suffix) const {
 }
 
 void HotfixController::ProcessFail() {
+    if (GoOnIfOptional()) return;
     const std::string text = HotfixModel::Model().DownloadFailTip();
     if (BreaksAt("HotfixController", "beforeDownloadFail", this, text)) return;
     AskOrQuit(text, [self = Ref(*this)] { self->Execute(); });
+}
+
+bool HotfixController::GoOnIfOptional() {
+    if (!isOptional) return false;
+    engine::Log::Warning("The installed files aren't repaired. The next start tries again");
+    DownloadAndPlayController::Suspend();  // drops the plan, which isn't that of a split package's rest
+    const Shared<ProcessGroup> steps = _hotfixGroup;
+    steps->ExcuteState(HotfixState::Finished);
+    return true;
 }
 
 void HotfixController::NameMissingFile(const std::string& url) {
     if (_missingFiles.insert(url).second) engine::Log::Error(url + " is needed for the update and can't be fetched");
 }
 
-void HotfixController::AskOrQuit(const String& text, std::function<void()> onConfirm) const {
+void HotfixController::AskOrQuit(const String& text, std::function<void()> onConfirm) {
     tipsView->Tips(text, GetText(StartText::Confirm), GetText(StartText::Cancel), std::move(onConfirm),
-                   GameSetting::Quit);
+                   [self = Ref(*this)] {
+                       if (!self->GoOnIfOptional()) GameSetting::Quit();
+                   });
 }
 
 void HotfixController::Tell(const String& text, std::function<void()> onConfirm) const {

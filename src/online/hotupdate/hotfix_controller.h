@@ -57,8 +57,9 @@ public:
     String GetText(StartText text) const;
     void SetModel(StartText text, std::string suffix = {}) const;
     void ProcessFail();                            // shows the model's text; the player retries or quits
+    bool GoOnIfOptional();                         // ends an optional update after a failure, without a prompt
     void NameMissingFile(const std::string& url);  // in the log, once
-    void AskOrQuit(const String& text, std::function<void()> onConfirm) const;
+    void AskOrQuit(const String& text, std::function<void()> onConfirm);  // an optional update ends instead
     void Tell(const String& text, std::function<void()> onConfirm) const;
     engine::RoutineHandle CoroutineReg(engine::Routine routine);
     void StopCoroutine(engine::RoutineHandle routine) const;
@@ -75,6 +76,7 @@ public:
     bool isResetApp = false;
     std::string packageMD5, patchMD5;
     std::vector<std::string> toDeleteList;  // files that the new version no longer has
+    bool isOptional = false;                // it only repairs, and the game can do without
 
 private:
     void LoadTexts();

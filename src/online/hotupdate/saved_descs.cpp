@@ -38,7 +38,7 @@ Shared<VO_hotfixDesc> ReadDesc(std::string_view name, const std::string& bytes,
 }
 
 Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name, const InstalledFiles::List& signedFiles) {
-    const std::string path = Format("{0}/{1}.bin", GameSetting::Instance().GetPatchPath(), name);
+    const std::string path = UpdateJournal::PathOf(DescriptionOf(name));
     const std::optional<std::string> bytes = FileTool::Read(path);
     if (!bytes) Log::Info("读取desc.bin文件不存在: " + path);
     return bytes ? ReadDesc(name, *bytes, signedFiles) : nullptr;
@@ -50,10 +50,15 @@ InstalledDescs InstalledDescs::Read(const InstalledFiles::Lists& signedFiles) {
             .patch = FindInstalledDesc(patchName, versions.clientPatchVersion, signedFiles.patch)};
 }
 
-bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
+bool InstalledDescs::AreKnown() const {
     const HotfixSetting& versions = HotfixSetting::Instance();
-    if (versions.clientPatchVersion == versions.clientPackageVersion) return false;  // nothing was replaced
-    if (!patch || !package) return true;  // installed by an older app, which didn't save them
+    return (package || versions.clientPackageVersion == versions.clientAppVersion) &&
+           (patch || versions.clientPatchVersion == versions.clientPackageVersion);
+}
+
+bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
+    if (!AreKnown()) return true;
+    if (!patch) return false;  // nothing was replaced
     const auto returns = [&](std::string_view path) { return package->Lists(path) && !next.Lists(path); };
     for (const auto& file : patch->files) {
         if (returns(file.Key())) return true;
@@ -71,12 +76,13 @@ std::set<std::string> InstalledDescs::FilesOnTop() const {
     std::set<std::string> paths;
     if (patch) patch->AddPaths(paths);
     for (std::string& path : UpdateJournal::StaleFiles()) paths.insert(std::move(path));
-    for (const auto& [name, bytes] : UpdateJournal::BegunRecords()) {
-        if (!name.ends_with(".bin") || bytes.empty()) continue;
+    for (const std::string_view part : {packageName, patchName}) {
+        const std::string bytes = UpdateJournal::BegunRecord(DescriptionOf(part));
+        if (bytes.empty()) continue;
         try {
-            ReadDesc(name, bytes, nullptr)->AddPaths(paths);
+            ReadDesc(part, bytes, nullptr)->AddPaths(paths);
         } catch (const Exception& error) {
-            Log::Info(Format("The {0} of an unfinished update isn't used: {1}", name, error.Message()));
+            Log::Info(Format("The {0} description of an unfinished update isn't used: {1}", part, error.Message()));
         }
     }
     return paths;

@@ -9,8 +9,6 @@
 
 namespace rail::online {
 
-inline constexpr std::string_view packageName = "package", patchName = "patch";  // of the descriptions
-
 // All of these are thread-safe.
 
 // Throws if it is damaged, or if there is a list of signed files that doesn't contain it.
@@ -22,6 +20,8 @@ Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name, const InstalledFiles:
 // The descriptions of the installed version. One is null if it is unknown, or if all of its files are the app's own.
 struct InstalledDescs {
     static InstalledDescs Read(const InstalledFiles::Lists& signedFiles);
+
+    bool AreKnown() const;  // false if one is damaged, or if an older build of the game didn't save it
 
     // Whether files of the installed package must return, because `next` no longer replaces them.
     bool IsPackageMissedBy(const VO_hotfixDesc& next) const;

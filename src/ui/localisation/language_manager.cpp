@@ -1,5 +1,6 @@
 #include "ui/localisation/language_manager.h"
 
+#include <filesystem>
 #include <span>
 
 #include "base/bytes/byte_reader.h"
@@ -17,7 +18,14 @@ namespace {
 
 constexpr std::string_view tableLanguage = "zh";
 
+std::string FileOf(const String& language) { return language.Str() + "/Config/ConfigLanguage.bin"; }
+
 }  // namespace
+
+bool LanguageManager::IsInstalled(const String& language) {
+    return language == tableLanguage ||
+           std::filesystem::exists(HotfixSetting::Instance().GetFilePath(FileType::Translate, FileOf(language)));
+}
 
 void LanguageManager::Init() {
     HOT_PATCH(LanguageManager, Init);
@@ -44,13 +52,13 @@ void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyE
         engine::Log::Info(
             Format("LanguageManager::重复加载语言{0}，可能在其他流程已执行加载，跳过了此次执行", languageType));
     } else {
-        const std::string path = HotfixSetting::Instance().GetFilePath(
-            FileType::Translate, languageType.Str() + "/Config/ConfigLanguage.bin");
+        const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Translate, FileOf(languageType));
         const std::shared_ptr<File> file = ReadFile(path);
         if (!file) throw Exception(Format("致命错误，无法加载语言包{0}", lang));
         try {
             LoadPacks(file, lazyExpand);
         } catch (Exception& error) {
+            HotfixSetting::ReplaceBroken(FileType::Translate, FileOf(languageType));
             error.AddPlace(path);
             throw;
         }

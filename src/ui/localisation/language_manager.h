@@ -14,6 +14,8 @@ public:
     void Init() override;
     void Clear() override;
 
+    static bool IsInstalled(const String& language);
+
     // "readPlayerPrefs" selects the text language from the settings. Tables are written in Chinese, so it has no file.
     // Throws if another language's file is missing or damaged, and keeps the loaded language then.
     void LoadLanguage(const String& lang, bool useCache, bool lazyExpand) override;

@@ -221,6 +221,16 @@ TEST_F(SampleUpdates, TheNextOneSpeaksThePlayersLanguage) {
     ASSERT_TRUE(game->Reach("Login"));
     EXPECT_EQ(describeCoin(), "Coin: Money that is taken everywhere");
     EXPECT_EQ(game->faults, "");
+
+    const auto update = [&](const online::PublishedVersion& version) {
+        site.Publish(version);
+        Launch().Run();
+        EXPECT_EQ(game->Confirm(), "started");
+        EXPECT_TRUE(game->Reach("Login")) << game->faults;
+        return describeCoin();
+    };
+    EXPECT_TRUE(update(online::PatchOf({{"Etc/a", "newer"}}, "1.0.3")).starts_with("铜币")) << "English was taken away";
+    EXPECT_TRUE(update(online::PatchOf({english}, "1.0.4")).starts_with("Coin:"));
 }
 
 }  // namespace

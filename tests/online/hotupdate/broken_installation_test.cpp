@@ -1,8 +1,31 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
 
+#include <csignal>
+
+#include "data/framework/factory_base.h"
+#include "data/manager/data_manager.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
 #include "tests/online/hotupdate/updating_game.h"
+
+namespace {
+
+bool hasRoom = true;
+
+}  // namespace
+
+// This replaces the C library's, for the whole test program.
+extern "C" int statvfs(const char* path, struct statvfs* state) noexcept {
+    const int folder = ::open(path, O_RDONLY);
+    const int result = ::fstatvfs(folder, state);
+    ::close(folder);
+    if (!hasRoom) state->f_bavail = 0;
+    return result;
+}
 
 // Whatever was downloaded or lies on the disk, the game starts and can be updated.
 namespace rail::online {
@@ -85,6 +108,108 @@ TEST_F(HotUpdate, ForgetsAnImpossibleLanguage) {
         EXPECT_EQ(game->Update(), "started");
         EXPECT_EQ(GameSetting::Instance().currentTextLanguage, GameSetting::Instance().defaultLanguage());
         EXPECT_TRUE(game->Reach("Login"));
+    }
+}
+
+TEST_F(HotUpdate, StartsInTheDefaultLanguageWhileTheChosenOneIsMissing) {
+    const std::string pack = FileTool::Read("content/patch/Translate/en/Config/ConfigLanguage.bin").value();
+    const auto startWithEnglish = [&](const char* appVersion) {
+        Launch(appVersion);
+        engine::PlayerPrefs::Get().SetString("LanguageType", "en");
+        EXPECT_EQ(game->Update(), "started");
+        EXPECT_TRUE(game->Reach("Login")) << game->faults;
+        EXPECT_EQ(engine::PlayerPrefs::Get().GetString("LanguageType"), "en");
+        return GameSetting::Instance().currentTextLanguage;
+    };
+    site.Publish(PatchOf({{"Translate/en/Config/ConfigLanguage.bin", pack}}));
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(startWithEnglish("1.0.0"), "en");
+    site.Announce("1.0.3", "1.0.3");
+    EXPECT_EQ(startWithEnglish("1.0.3"), GameSetting::Instance().defaultLanguage());
+    site.Publish(PatchOf({{"Translate/en/Config/ConfigLanguage.bin", pack}}, "1.0.4"));
+    EXPECT_EQ(startWithEnglish("1.0.3"), "en") << "as soon as an update has brought it back";
+}
+
+// No file can grow while it lives.
+class FullDisk {
+public:
+    FullDisk() {
+        getrlimit(RLIMIT_FSIZE, &_before);
+        const rlimit none{.rlim_cur = 0, .rlim_max = _before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &_before);
+        std::signal(SIGXFSZ, _handler);
+        std::clearerr(stdout);
+    }
+
+private:
+    rlimit _before{};
+    const sighandler_t _handler = std::signal(SIGXFSZ, SIG_IGN);
+};
+
+TEST_F(HotUpdate, StartsWithADamagedScriptThatAFullDiskKeepsFromRepair) {
+    const std::string path = "Script/PlayerData.lua";
+    const std::string script = *FileTool::Read(Launch().packaged / path) + "-- newer";
+    site.Publish(PatchOf({{path, script}}));
+    ASSERT_EQ(game->Update(), "started");
+    FileTool::Write(device / "Patch/" + path, "junk");
+    const auto startOnFullDisk = [&](const char* appVersion = "1.0.0") {
+        Launch(appVersion);
+        const FullDisk full;
+        return game->Update() == "started" && game->Reach("Login");
+    };
+    EXPECT_TRUE(startOnFullDisk()) << "the damage can't be noted";
+    EXPECT_TRUE(startOnFullDisk());
+    ASSERT_EQ(Launch().Update(), "started");
+    ASSERT_TRUE(game->Reach("Login"));
+    EXPECT_TRUE(startOnFullDisk()) << "it is noted, but the download fails";
+    hasRoom = false;
+    EXPECT_EQ(Launch().Run(), "started") << "and nobody is asked to download what has no room";
+    hasRoom = true;
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(game->Installed(path), script);
+
+    site.Announce("1.0.3", "1.0.3");
+    EXPECT_TRUE(startOnFullDisk("1.0.3")) << "a newer app";
+}
+
+TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
+    struct Case {
+        std::string folder, path;
+        bool isRowDamaged = false;  // only the last one, which the game reads later
+    };
+    const Case cases[] = {{"content/streaming/", "Script/PlayerData.lua"},
+                          {"content/streaming/", "BinaryConfig/BuffFactory.bin"},
+                          {"content/streaming/", "BinaryConfig/BuffFactory.bin", true},
+                          {"content/patch/", "Translate/en/Config/ConfigLanguage.bin"}};
+    for (const auto& [folder, path, isRowDamaged] : cases) {
+        SCOPED_TRACE(path);
+        FileTool::CleanDirectory(device.path);
+        const std::string bytes = FileTool::Read(folder + path).value();
+        site.Publish(PatchOf({{path, bytes}}));
+        ASSERT_EQ(LaunchWithoutKey().Update(), "started");
+        std::string damaged = bytes;
+        std::fill(isRowDamaged ? damaged.end() - 20 : damaged.begin(), damaged.end(), '\xff');
+        FileTool::Write(device / "Patch/" + path, damaged);
+
+        LaunchWithoutKey();
+        engine::PlayerPrefs::Get().SetString("LanguageType", "en");
+        EXPECT_EQ(game->Update(), "started");
+        EXPECT_TRUE(game->Reach("Login")) << "with the packaged file";
+        auto& tables = CBus::Instance().Get<DataManager>();
+        FactoryBase& buffs = *CBus::Instance().GetFactory("BuffFactory");
+        tables.loadSingleFactoryBIN("BuffFactory", false);
+        buffs.SetData(tables.GetFactoryData("BuffFactory"));
+        if (isRowDamaged) {
+            EXPECT_THROW(buffs.PrepareAllCA(), Exception);
+        }
+        game->app.Frames(1);
+        LaunchWithoutKey();
+        engine::PlayerPrefs::Get().DeleteKey("LanguageType");
+        EXPECT_EQ(game->Update(), "started");
+        EXPECT_EQ(game->Installed(path), bytes);
     }
 }
 

@@ -58,6 +58,20 @@ TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
     EXPECT_FALSE(launchSplit());
 }
 
+TEST_F(HotUpdate, OfASplitPackageKeepsThePatchedGuideWhenItsArchiveComesLater) {
+    const std::string guide = "Asset/generate_guide/a.asset", rest = "Asset/a.asset";
+    site.Publish({.version = "1.0.1",
+                  .baseVersion = "1.0.1",
+                  .files = {{"all.jab", ContentSite::Archive({{guide, "old"}, {rest, "rest"}})}}});
+    site.Publish({.version = "1.0.2", .baseVersion = "1.0.1", .files = {{guide, "patched"}}});
+    ASSERT_EQ(UpdateSplitPackage(Launch()), "started");
+    ASSERT_EQ(game->Installed(rest), std::nullopt);
+    RunInLua("rest.Init() rest.CompareFile() rest.StartDownload(function() done = true end)");
+    PollUntil(*game, "done == true");
+    EXPECT_EQ(game->Installed(rest), "rest");
+    EXPECT_EQ(game->Installed(guide), "patched");
+}
+
 TEST_F(HotUpdate, OfASplitPackageMakesRoomForTheDescriptionOfTheRest) {
     site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
     FileTool::Write(device / "patch.bin/in the way", "");

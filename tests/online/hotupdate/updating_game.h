@@ -44,6 +44,12 @@ public:
         Announce(published.baseVersion, published.version);
     }
 
+    void DeleteFolder(const std::string& version) {
+        for (const auto& [path, bytes] : _bodies) {
+            if (path.starts_with(PathOf(version) + "/")) Serve(path, {.status = 404});
+        }
+    }
+
     void Announce(const std::string& package, const std::string& patch, const std::string& more = "") {
         ServeSigned("/index_Release.txt",
                     Format("// index_Release.txt\n*,*,*,*,{0},{1},{2},{2},{2}{3}", package, patch, Url(""), more));
