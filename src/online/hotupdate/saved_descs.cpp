@@ -52,8 +52,9 @@ InstalledDescs InstalledDescs::Read(const InstalledFiles::Lists& signedFiles) {
 
 bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
     const HotfixSetting& versions = HotfixSetting::Instance();
+    if (!package) return true;                                                       // its files would count as stale
     if (versions.clientPatchVersion == versions.clientPackageVersion) return false;  // nothing was replaced
-    if (!patch || !package) return true;  // installed by an older app, which didn't save them
+    if (!patch) return true;
     const auto returns = [&](std::string_view path) { return package->Lists(path) && !next.Lists(path); };
     for (const auto& file : patch->files) {
         if (returns(file.Key())) return true;

@@ -98,6 +98,25 @@ TEST_F(HotUpdate, RepairsItsFolder) {
     }
 }
 
+TEST_F(HotUpdate, KeepsThePackageWhoseDescriptionIsLost) {
+    site.Publish({.version = "1.0.1",
+                  .baseVersion = "1.0.1",
+                  .files = {{"all.jab", ContentSite::Archive({{"Etc/a", "package"}})}}});
+    ASSERT_EQ(Launch().Update(), "started");
+    std::filesystem::remove(device / "package.bin");
+    site.Publish({.version = "1.0.2", .baseVersion = "1.0.1", .files = {{"Etc/b", "patch"}}});
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(game->Installed("Etc/a"), "package");
+    EXPECT_EQ(game->Installed("Etc/b"), "patch");
+}
+
+TEST_F(HotUpdate, DeletesWhatAKilledGameWasUnpacking) {
+    FileTool::Write(device / "Patch/.unpacking_all.jab/0", "half a file");
+    site.Announce("1.0.0", "1.0.0");
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_FALSE(std::filesystem::exists(device / "Patch/.unpacking_all.jab"));
+}
+
 TEST_F(HotUpdate, ForgetsAnImpossibleLanguage) {
     FileTool::Write(device / "Version.cfg", "1.0.0\n1.0.0\n1.0.0\n");
     site.Publish(NextVersion({{"Etc/a", "bytes"}}, "1.0.1"));
