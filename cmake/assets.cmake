@@ -8,7 +8,8 @@ function(rail_pack_assets program)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS
         ${CMAKE_SOURCE_DIR}/content/GameSetting.txt ${sources}/Res/* ${sources}/Config/*
         ${patch}/Config/* ${patch}/Translate/*.xml
-        ${packaged}/Script/FactoryRegister/* ${packaged}/Script/*ViewFunction.lua)
+        ${packaged}/Script/FactoryRegister/* ${packaged}/Script/*ViewFunction.lua
+        ${packaged}/Script/*LuaBehaviour.lua)
     set(list ${CMAKE_CURRENT_BINARY_DIR}/assets.txt)  # detects deleted files
     file(CONFIGURE OUTPUT ${list} CONTENT "${files}")
     add_custom_command(OUTPUT assets.packed

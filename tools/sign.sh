@@ -5,7 +5,7 @@
 # The first run makes an Ed25519 key pair. The private key stays outside the repository, in SIGN_KEY; the public key
 # goes into the game's packaged resources, in PUBLIC_KEY.
 set -euo pipefail
-root=$(dirname "${BASH_SOURCE[0]}")/..
+root=$(realpath "$(dirname "${BASH_SOURCE[0]}")/..")
 private=${SIGN_KEY:-${XDG_CONFIG_HOME:-$HOME/.config}/rail/sign_key.pem}
 public=${PUBLIC_KEY:-$root/content/resources/AesKey/SignKey.txt}
 

@@ -85,6 +85,10 @@ class Generator(unittest.TestCase):
         self.assertIn('std::int32_t default_ = 0;', self.made('galley_ca.h'))
         self.assertIn('Admiral = 6,', self.made('enum_ship.h'))
 
+    def test_the_example_for_newcomers_is_complete(self):
+        example = (GENERATOR.parents[2] / 'records/README.md').read_text(encoding='utf-8').split('```')[1]
+        self.assertEqual(self.generate(example), '')
+
     def test_faults_name_their_place(self):
         for addition, message in BROKEN:
             with self.subTest(addition):
@@ -96,6 +100,10 @@ class Generator(unittest.TestCase):
 
     def test_all_faults_are_told_at_once(self):
         self.assertEqual(self.generate(FLEET + 'for boat\n    Number a\n    Number b\n').count('no column type'), 2)
+
+    def test_a_broken_factory_line_is_the_only_fault_of_its_kinds(self):
+        said = self.generate(FLEET.replace('head=700', 'head=many'))
+        self.assertEqual(said, "records/fleet.rec:1: head must be a whole number, not 'many'\n")
 
     def test_what_stays_the_same_is_left_alone(self):
         self.generate(FLEET)

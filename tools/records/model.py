@@ -213,6 +213,8 @@ class Model:
                                      'known are factory, kind, list, for, record, item, node, settings, product and enum')
             except DescriptionError as error:
                 self.errors.append(error)
+                if line.words[0].text == 'factory':
+                    return  # otherwise all its kinds would be reported, too
 
     def link(self):
         """Puts the columns' fields into their classes and checks references between files."""

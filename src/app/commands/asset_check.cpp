@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "app/commands/packed_assets.h"
-#include "app/commands/panel_handlers.h"
+#include "app/commands/panel_functions.h"
 #include "app/commands/silent_console.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
@@ -22,11 +22,25 @@ namespace rail {
 
 namespace {
 
+// Without `deserialize` a panel stays as its template is.
+void CheckLifeCycle(std::string_view path, const std::string& scriptFolder, const std::string& script,
+                    std::vector<std::string>& faults) {
+    constexpr std::string_view wanted = "deserialize";
+    const auto functions = FindFunctions(scriptFolder, script, "LuaBehaviour");
+    if (!functions || std::ranges::count(*functions, wanted) > 0) return;
+    for (const std::string& name : *functions) {
+        if (name == "serialize" || DidYouMean(name, {&wanted, 1}).empty()) continue;
+        faults.push_back(Format("{0}: {1}/{2}/{2}LuaBehaviour.lua has a function {3}, expected {4}", path, scriptFolder,
+                                script, name, wanted));
+    }
+}
+
 void CheckHandlers(const engine::GameObject& panel, std::string_view path, const std::string& scriptFolder,
                    std::vector<std::string>& faults) {
     if (panel.GetComponent<ui::LuaBehaviour>() == nullptr) return;
     const std::string script = "UI" + panel.name.Str();
-    const auto handlers = FindHandlers(scriptFolder, script);
+    CheckLifeCycle(path, scriptFolder, script, faults);
+    const auto handlers = FindFunctions(scriptFolder, script, "ViewFunction");
     if (!handlers) return;  // its behaviour may set the buttons' functions itself
     for (const String& wanted : ui::CollectCallBackNames(panel)) {
         if (std::ranges::count(*handlers, wanted.View()) > 0) continue;

@@ -5,11 +5,12 @@
 #include <map>
 #include <optional>
 
-#include "app/commands/panel_handlers.h"
+#include "app/commands/panel_functions.h"
+#include "base/error/exception.h"
 #include "base/text/format.h"
-#include "base/text/number_text.h"
 #include "base/text/similar_name.h"
 #include "base/text/split.h"
+#include "base/text/utf16.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/kind_layout.h"
 #include "engine/platform/files.h"
@@ -20,9 +21,9 @@ namespace rail {
 namespace {
 
 using story::ParseParagraphScript;
+using story::StoryLine;
 
-constexpr std::string_view commandMark = "--", speechMark = "::", plainText = "文本", speechKind = "文本剧情",
-                           currentParagraph = "this", defaultSection = "剧本";
+constexpr std::string_view speechKind = "文本剧情";
 
 struct Command {
     std::string id, kind;
@@ -64,23 +65,43 @@ std::vector<std::string> NamesIn(const std::string& folder) {
     return names;
 }
 
+std::vector<std::string_view> ViewsOf(const std::vector<std::string>& names) { return {names.begin(), names.end()}; }
+
 struct Script {
+    struct Section {
+        std::string_view name, text;
+        bool hasEnd;
+    };
+
     std::string file, text;
-    std::vector<std::string> sections;
+    std::vector<Section> sections;
+
+    // As the game looks for it: the name is a regular expression.
+    bool Has(const std::string& section) const try {
+        return std::ranges::count(sections, section, &Section::name) > 0 || story::FindSection(text, section);
+    } catch (const ArgumentException&) {
+        return false;
+    }
+    std::vector<std::string_view> Names() const {
+        std::vector<std::string_view> names;
+        for (const Section& section : sections) names.push_back(section.name);
+        return names;
+    }
 };
 
-// "[name]" alone on a line begins a section, and "[/name]" ends it.
-std::optional<std::string_view> FindTag(std::string_view line) {
-    if (!line.starts_with('[') || !line.ends_with(']')) return std::nullopt;
-    return line.substr(1, line.size() - 2);
+// The sections that begin with "[name]" alone on a line. Elsewhere, brackets may be part of what people say.
+std::vector<Script::Section> SectionsIn(std::string_view script) {
+    std::vector<Script::Section> sections;
+    for (const std::string_view line : Lines(script)) {
+        const std::string_view tag = ParseParagraphScript::RemoveNote(line);
+        if (!tag.starts_with('[') || tag.starts_with("[/") || tag.find(']') != tag.size() - 1) continue;
+        const std::string_view name = tag.substr(1, tag.size() - 2), rest(tag.end(), script.end());
+        const std::size_t end = rest.find(Format("[/{0}]", name));
+        const bool hasEnd = end != rest.npos;
+        sections.push_back({.name = name, .text = rest.substr(0, hasEnd ? end : rest.find("\n[")), .hasEnd = hasEnd});
+    }
+    return sections;
 }
-
-// A section's name is a regular expression, so a special one may match any.
-bool HasSection(const Script& script, std::string_view name) {
-    return std::ranges::count(script.sections, name) > 0 || name.find_first_of(R"(\^$.|?*+()[]{})") != name.npos;
-}
-
-std::vector<std::string_view> ViewsOf(const std::vector<std::string>& names) { return {names.begin(), names.end()}; }
 
 // The scripts that paragraphs play, by path, and which paragraph plays which.
 class Scripts {
@@ -113,20 +134,23 @@ private:
         if (const auto known = _scripts.find(path); known != _scripts.end()) return &known->second;
         const std::string file = Format("{0}/{1}.txt", _assetFolder, path);
         if (path.empty() || !std::filesystem::exists(file)) return nullptr;
-        Script& script = _scripts[path];
-        script = {.file = file, .text = engine::Files::Read(file), .sections = {}};
-        for (const std::string_view line : Lines(script.text)) {
-            const auto tag = FindTag(ParseParagraphScript::RemoveNote(line));
-            if (tag && !tag->starts_with('/')) script.sections.emplace_back(*tag);
+        const std::string text = engine::Files::Read(file);
+        if (!utf16::IsUtf8(text)) {
+            const std::string fault = file + " has another encoding, expected UTF-8";
+            if (std::ranges::count(faults, fault) == 0) faults.push_back(fault);  // several paragraphs may play it
+            return nullptr;
         }
+        Script& script = _scripts[path];
+        script = {.file = file, .text = text, .sections = {}};
+        script.sections = SectionsIn(script.text);
         return &script;
     }
 
     void ExpectSection(const std::string& place, const Script* script, const std::string& pattern) {
-        const std::string_view section = pattern.empty() ? defaultSection : pattern;
-        if (script == nullptr || HasSection(*script, section)) return;
+        const std::string section(pattern.empty() ? story::defaultSection : pattern);
+        if (script == nullptr || script->Has(section)) return;
         faults.push_back(Format("{0}: {1} has no section [{2}]{3}", place, script->file, section,
-                                DidYouMean(section, ViewsOf(script->sections))));
+                                DidYouMean(section, script->Names())));
     }
 
     const std::string _assetFolder;
@@ -141,11 +165,17 @@ public:
         : _script(script), _scripts(scripts), _plots(plots), _check(check), _scriptFolder(scriptFolder) {}
 
     TableCheck::Report Run() {
-        for (const std::string_view line : Split(_script.text, "\n")) {  // also the empty ones, which count
-            ++_lineNumber;
-            Read(ParseParagraphScript::RemoveNote(line));
+        for (const auto& [name, text, hasEnd] : _script.sections) {
+            if (!hasEnd) {
+                Report(1 + std::count(_script.text.data(), name.data(), '\n'),
+                       Format("[{0}] has no end mark [/{0}]", name));
+            }
+            const std::vector<StoryLine> lines = story::ReadLines(_script.text, text);
+            if (!lines.empty() && lines.front().kind != StoryLine::Kind::Command)
+                Warn(lines.front().number, "the game skips what stands before the first command");
+            for (const StoryLine& line : lines) Read(line);
+            EndCommand();
         }
-        EndSection();
         return std::move(_report);
     }
 
@@ -153,82 +183,82 @@ private:
     // A value and its line.
     struct Written {
         std::string value;
-        int line = 0;
+        std::ptrdiff_t line = 0;
     };
 
-    void Report(std::string_view fault) { ReportAt(_lineNumber, fault); }
-    void ReportAt(int line, std::string_view fault) {
+    void Report(std::ptrdiff_t line, std::string_view fault) {
         _report.faults.push_back(Format("{0}:{1}: {2}", _script.file, line, fault));
     }
 
-    void Read(std::string_view line) {
-        if (line.empty()) return;
-        if (const auto tag = FindTag(line)) return ReadTag(*tag);
-        if (_section.line == 0) return;  // the game doesn't read it
-        if (const std::size_t mark = line.find(commandMark); mark != line.npos) {
-            EndCommand();
-            ReadCommand(ParseParagraphScript::RemoveNote(line.substr(mark + commandMark.size())));
-        } else if (line.find(speechMark) != line.npos) {
-            if (_kind != nullptr && _kind->name != speechKind) Report("only the command 文本 has spoken lines");
-            if (Split(line, speechMark).size() > 3) Report("a spoken line has at most a speaker, a face and a text");
-            _isSpoken = true;
-        } else if (const std::size_t equals = line.find('='); equals == line.npos) {
-            Report(
-                Format("\"{0}\" is neither a field, \"name = value\", nor a spoken line, \"speaker :: text\"", line));
-        } else if (_kind != nullptr && !_isSpoken) {  // a field after a spoken line belongs to that
-            ReadField(ParseParagraphScript::RemoveNote(line.substr(0, equals)),
-                      ParseParagraphScript::RemoveNote(line.substr(equals + 1)));
-        }
+    void Warn(std::ptrdiff_t line, std::string_view warning) {
+        _report.warnings.push_back(Format("{0}:{1}: {2}", _script.file, line, warning));
     }
 
-    void ReadTag(std::string_view tag) {
-        if (!tag.starts_with('/')) {
-            EndSection();
-            _section = {.value = std::string(tag), .line = _lineNumber};
-            return;
+    void Read(const StoryLine& line) try {
+        if (_kind == nullptr && line.kind != StoryLine::Kind::Command) return;
+        switch (line.kind) {
+            case StoryLine::Kind::Command:
+                EndCommand();
+                _commandLine = line.number;
+                return ReadCommand(line.parts[0]);
+            case StoryLine::Kind::Speech:
+                if (_kind->name != speechKind) Report(line.number, "only the command 文本 has spoken lines");
+                if (line.parts.size() > 3)
+                    Report(line.number, "a spoken line has at most a speaker, a face and a text");
+                _isSpoken = true;
+                return;
+            case StoryLine::Kind::Field:
+                if (!_isSpoken) ReadField(line);  // after a spoken line it belongs to that
+                return;
+            case StoryLine::Kind::Unknown:
+                return Report(
+                    line.number,
+                    Format("\"{0}\" is neither a field, \"name = value\", nor a spoken line, \"speaker :: text\"",
+                           line.text));
         }
-        const bool isOpen = _section.line != 0;
-        if (!isOpen) Report(Format("[{0}] ends no section", tag));
-        if (isOpen && tag.substr(1) != _section.value)
-            Report(Format("[{0}] stands there, expected [/{1}]", tag, _section.value));
-        _section.line = 0;
-        EndCommand();
-    }
-
-    void EndSection() {
-        EndCommand();
-        if (_section.line != 0) ReportAt(_section.line, Format("[{0}] has no end mark [/{0}]", _section.value));
-        _section.line = 0;
+    } catch (const Exception& error) {
+        Report(line.number, error.Message());
     }
 
     // Scripts name a command by its row's name or number.
     void ReadCommand(std::string_view name) {
         auto found = _commands.find(name);
-        if (name == plainText || TryParse<std::int32_t>(name)) {
-            const std::int32_t id =
-                name == plainText ? ParseParagraphScript::baseCaID : ParseParagraphScript::AutoFillID(name);
-            found = std::ranges::find(_commands, std::to_string(id), [](const auto& entry) { return entry.second.id; });
+        if (const auto id = ParseParagraphScript::NumberedRecord(name)) {
+            found =
+                std::ranges::find(_commands, std::to_string(*id), [](const auto& entry) { return entry.second.id; });
         }
         if (found != _commands.end()) {
             _kind = _plots.factory->GetMod(found->second.kind);
             _row = found->second.row;
-        } else if (_plots.isReadable) {
+        } else if (_plots.IsReadable()) {
             std::vector<std::string_view> names;
             for (const auto& [known, command] : _commands) names.push_back(known);
-            Report(Format("there is no command \"{0}\"{1}", name, DidYouMean(name, names)));
+            Report(_commandLine, Format("there is no command \"{0}\"{1}", name, DidYouMean(name, names)));
         }
     }
 
-    void ReadField(std::string_view name, std::string_view value) {
+    void ReadField(const StoryLine& line) {
+        const std::string_view name = line.parts[0], value = line.parts[1];
         const KindLayout::Column* column = FindField(*_kind, name);
         if (column == nullptr) {
-            return Report(Format("the command has no field \"{0}\"{1}", name, DidYouMean(name, FieldsOf(*_kind))));
+            return Report(line.number,
+                          Format("the command has no field \"{0}\"{1}", name, DidYouMean(name, FieldsOf(*_kind))));
         }
-        _fields[column->property->name.Str()] = {.value = std::string(value), .line = _lineNumber};
-        if (value == currentParagraph) return;
+        _fields[column->property->name.Str()] = {.value = std::string(value), .line = line.number};
+        if (value == story::currentParagraph) return;
+        const std::string expected = ExpectedIn(*column, value);
+        if (!expected.empty())
+            Report(line.number, Format("{0}: \"{1}\" stands there, expected {2}", name, value, expected));
+    }
+
+    // Scripts have more words for a bool than tables, and what isn't one of them means true, even "FALSE".
+    std::string ExpectedIn(const KindLayout::Column& column, std::string_view value) const {
+        constexpr std::string_view bools[] = {"",  "0",     "1",    "F",     "T",    "f",
+                                              "t", "False", "True", "false", "true", "TRUE"};
+        if (column.property->type == PropertyType::Bool)
+            return std::ranges::count(bools, value) > 0 ? "" : "true or false";
         const auto row = _commands.find(value);  // its name stands for its id
-        const std::string expected = _check.ExpectedIn(*column, row == _commands.end() ? value : row->second.id);
-        if (!expected.empty()) Report(Format("{0}: \"{1}\" stands there, expected {2}", name, value, expected));
+        return _check.ExpectedIn(column, row == _commands.end() ? value : row->second.id);
     }
 
     // What the command has in this field: from the script, or else from its row.
@@ -249,15 +279,15 @@ private:
         _row = {};
         _fields.clear();
         _isSpoken = false;
-        _commandLine = _lineNumber;
     }
 
     // The command that presses a button of another panel names its folder of scripts and the button's handler.
     void CheckButton(const Written& panel, const Written& handler) {
         if (panel.value.empty() || handler.value.empty() || !std::filesystem::is_directory(_scriptFolder)) return;
-        const auto handlers = FindHandlers(_scriptFolder, panel.value);
-        if (!handlers) return ReportSlip(panel, "the folder of a panel's scripts", NamesIn(_scriptFolder));
-        ExpectOneOf(handler, "a handler of that panel's buttons", *handlers);
+        const auto handlers = FindFunctions(_scriptFolder, panel.value, "ViewFunction");
+        if (!handlers) return ReportSlip(panel, "the folder of a panel's scripts", ViewsOf(NamesIn(_scriptFolder)));
+        if (std::ranges::count(*handlers, handler.value) == 0)
+            ReportSlip(handler, "a handler of that panel's buttons", ViewsOf(*handlers));
     }
 
     void CheckOptions() {
@@ -272,32 +302,26 @@ private:
             if (paragraph.value.empty() && !_row.Child("plotList" + place).HasContent()) idle.push_back(text);
         }
         if (std::ssize(idle) == optionCount) return;  // their choice matters later
-        for (const Written& option : idle) {
-            _report.warnings.push_back(Format("{0}:{1}: the option \"{2}\" leads nowhere, unlike the others",
-                                              _script.file, option.line, option.value));
-        }
+        for (const Written& option : idle)
+            Warn(option.line, Format("the option \"{0}\" leads nowhere, unlike the others", option.value));
     }
 
     void CheckJump(const Written& paragraph, const Written& label) {
         if (paragraph.value.empty()) {
-            if (!label.value.empty())
-                ReportAt(label.line, Format("the section \"{0}\" needs a paragraph", label.value));
+            if (!label.value.empty()) Report(label.line, Format("the section \"{0}\" needs a paragraph", label.value));
             return;
         }
-        const bool isHere = paragraph.value == currentParagraph;
+        const bool isHere = paragraph.value == story::currentParagraph;
         const Script* const script = isHere ? &_script : _scripts.Of(paragraph.value);
         if (isHere && label.value.empty())
-            return ReportAt(paragraph.line, "the jump needs a section, or the scene begins again");
-        if (script != nullptr && !label.value.empty() && !HasSection(*script, label.value))
-            ReportSlip(label, "a section of " + script->file, script->sections);
+            return Report(paragraph.line, "the jump needs a section, or the scene begins again");
+        if (script != nullptr && !label.value.empty() && !script->Has(label.value))
+            ReportSlip(label, "a section of " + script->file, script->Names());
     }
 
-    void ExpectOneOf(const Written& written, std::string_view expected, const std::vector<std::string>& names) {
-        if (std::ranges::count(names, written.value) == 0) ReportSlip(written, expected, names);
-    }
-    void ReportSlip(const Written& written, std::string_view expected, const std::vector<std::string>& names) {
-        ReportAt(written.line, Format("\"{0}\" stands there, expected {1}{2}", written.value, expected,
-                                      DidYouMean(written.value, ViewsOf(names))));
+    void ReportSlip(const Written& written, std::string_view expected, std::span<const std::string_view> names) {
+        Report(written.line, Format("\"{0}\" stands there, expected {1}{2}", written.value, expected,
+                                    DidYouMean(written.value, names)));
     }
 
     const Script& _script;
@@ -307,15 +331,13 @@ private:
     const std::string& _scriptFolder;
     const Commands _commands = ReadCommands(_plots);
     TableCheck::Report _report;
-    int _lineNumber = 0;
-    Written _section;  // line 0 outside of sections
 
     // Of the current command:
     const ModVO* _kind = nullptr;
     XmlElement _row;
     std::map<std::string, Written> _fields;  // by the names of their columns
     bool _isSpoken = false;                  // it has had a spoken line
-    int _commandLine = 0;
+    std::ptrdiff_t _commandLine = 0;
 };
 
 }  // namespace

@@ -7,8 +7,8 @@
 #include <span>
 #include <vector>
 
-#include "app/commands/battle_check.h"
 #include "app/commands/guide_check.h"
+#include "app/commands/row_check.h"
 #include "app/commands/story_check.h"
 #include "app/commands/translated_texts.h"
 #include "base/error/exception.h"
@@ -71,10 +71,10 @@ std::string ShortPath(const fs::path& path) {
 }
 
 void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::path& to) {
-    const XmlDocument table(ReadFile(from), from.string());
+    const XmlSource table(ReadFile(from), ShortPath(from));
     const std::vector<std::byte> bytes = from.stem() == translatedTexts
                                              ? CompileTranslatedTexts(table)
-                                             : TableConverter::ToBinary(known.Find(from), table);
+                                             : TableConverter::ToBinary(known.Find(from), table.content);
     FileTool::Write(to.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
@@ -96,11 +96,8 @@ std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::v
         try {
             const FactoryBase& factory = known.Find(path);
             TableCheck::Table& table = tables.emplace_back();
-            table = {.file = ShortPath(path), .factory = &factory, .content = {}, .text = {}, .isReadable = false};
-            std::string text = ReadFile(path);
-            table.content = XmlDocument(text, table.file);
-            table.text = std::move(text);
-            table.isReadable = true;
+            table.factory = &factory;
+            static_cast<XmlSource&>(table) = XmlSource(ReadFile(path), ShortPath(path));
         } catch (const Exception& error) {
             faults.push_back(error.Message());
         }
@@ -117,7 +114,7 @@ void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, c
     const fs::path assetFolder = folder.parent_path() / "Res";
     TableCheck check(tables, FindAssets(assetFolder));
     report.Add(check.Run());
-    report.Add(CheckBattle(tables));
+    report.Add(CheckRows(tables, check, assetFolder));
     report.Add(CheckStories(tables, check, ShortPath(assetFolder), packageFolder / "Script"));
     report.Add(CheckGuides(tables, packageFolder / "Asset"));
     for (const std::string& warning : report.warnings) engine::Log::Warning(warning);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdint>
 #include <cstring>
 #include <span>
 #include <string_view>
@@ -25,6 +26,14 @@ public:
     }
     void WriteText(std::string_view text) {
         if (!text.empty()) std::memcpy(Extend(text.size()), text.data(), text.size());
+    }
+    // For `ByteReader::ReadCountedText`.
+    void WriteCountedText(std::string_view text) {
+        constexpr std::uint16_t longText = 0xFFFF;  // a 32-bit length follows
+        const bool isLong = text.size() >= longText;
+        Write(isLong ? longText : static_cast<std::uint16_t>(text.size()));
+        if (isLong) Write(static_cast<std::int32_t>(text.size()));
+        WriteText(text);
     }
     void WriteBytes(std::span<const std::byte> bytes) {
         WriteText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});

@@ -167,4 +167,6 @@ std::string ToUtf8(std::u16string_view text) {
     return bytes;
 }
 
+bool IsUtf8(std::string_view text) { return ToUtf8(FromUtf8(text)) == text; }
+
 }  // namespace rail::utf16

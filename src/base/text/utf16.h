@@ -22,5 +22,6 @@ std::string Cut(std::string_view text, std::size_t index, std::size_t count = st
 
 std::u16string FromUtf8(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
+bool IsUtf8(std::string_view text);  // false if it has another encoding
 
 }  // namespace rail::utf16

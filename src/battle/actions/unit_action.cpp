@@ -154,19 +154,19 @@ void UnitAction::CopyCardProperty(const UnitAction& iAction) {
 
 void UnitAction::AddCardProperty() {
     HOT_PATCH(UnitAction, AddCardProperty);
-    ChangeByCardProperty(&Property::AddAttributeBase);
+    ChangeByCardProperty(1);
 }
 
 void UnitAction::RemoveCardProperty() {
     HOT_PATCH(UnitAction, RemoveCardProperty);
-    ChangeByCardProperty(&Property::TakeBackAttribute);
+    ChangeByCardProperty(-1);
 }
 
-void UnitAction::ChangeByCardProperty(PropertyChange change) {
+void UnitAction::ChangeByCardProperty(std::int32_t times) {
     Property& property = GetOwner().property();
     for (const PropertyUnit& unit : cardPropertyDic) {
         const auto apply = [&](std::int64_t valueSN, NumType layer) {
-            (property.*change)(valueSN, unit.type, layer, false);
+            property.ChangeAttribute({.amount_SN = valueSN, .type = unit.type, .numType = layer}, times, *this);
         };
         if (Property::IsMultiplier(unit.type)) {
             apply(unit.ReadValueSN(), NumType::Number);

@@ -79,7 +79,7 @@ public:
     void SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t targetYSN, std::int64_t targetZSN,
                    const String& targetUniqueId = {});
     void SetDirection(Direction direction, std::int64_t targetXOffSetSN);  // fixes the facing
-    void TakeDirection(const UnitAction& replaced);                        // the same, where that one's is fixed
+    void TakeDirection(const UnitAction& replaced);                        // takes over its facing if that is fixed
     void SetCard(Card* card);                                              // the action data keeps a clone of it
     void InheritCards(const ActionData& replaced);  // clones them, as those of the replaced action end with it
     void SetSkillLv(const SkillBaseCA* skillCA, std::int32_t skillLv);
@@ -156,12 +156,9 @@ private:
         std::int64_t excuteFrame_SN = 0;
     };
 
-    using PropertyChange = void (Property::*)(std::int64_t numSN, AttributeName type, PropertyUnit::NumType numType,
-                                              bool isUseAttrCtrl);
-
     Unit& GetOwner() const;
     ActionData& GetActionData() const;
-    void ChangeByCardProperty(PropertyChange change);
+    void ChangeByCardProperty(std::int32_t times);
     bool CanEnter(std::int32_t index);
     std::int64_t FirstFrameSN() const;
 

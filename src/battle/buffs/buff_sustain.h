@@ -101,7 +101,7 @@ private:
     void ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t rate_SN, std::int32_t times);
     void AnnounceAttributeChange();
     void ChangeAttributes(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
-    bool TakeBackOutdatedChanges(std::int32_t level);
+    void ApplyWantedLevel(bool noEvent);
     void ChangeSameAttribute(std::int32_t levelChange, bool noEvent);
     void ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
     bool IsOver() const { return IsEnd() || _delay == RecycleDelay::Waiting; }
@@ -119,6 +119,7 @@ private:
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
     std::vector<ProductUse<EffectBase>> _lastingEffects;
     std::int32_t _appliedLevel = 0;                 // whose attribute changes the carrier has
+    std::int32_t _wantedLevel = 0;                  // whose changes it gets once the level's events are over
     std::vector<std::int64_t> _skillRateValues;     // what one level adds, for each attribute change of the record
     std::vector<std::int64_t> _outdatedRateValues;  // those the carrier's changes were made with, if replaced since
 };

@@ -1,7 +1,6 @@
 // The stack level of a lasting buff, and the attribute changes that follow it.
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 #include "battle/buffs/buff_roles.h"
@@ -50,37 +49,40 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
 
 void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
-    if (!_isLevelApplied) return;
     // The level may have been set without its attribute changes, so `lastLevel` isn't what the carrier has.
-    const std::int32_t appliedLevel = std::exchange(_appliedLevel, currentLevel);
-    if (currentLevel == lastLevel && currentLevel == appliedLevel) return;
-    const std::int32_t keptLevel = TakeBackOutdatedChanges(appliedLevel) ? 0 : appliedLevel;
+    if (!_isLevelApplied || (currentLevel == lastLevel && currentLevel == _appliedLevel)) return;
     const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
     // Before the events: a trigger that they start may change the level again, and that must last.
+    _wantedLevel = currentLevel;
     if (hasChanges()) SetLevel(currentLevel);
     if (!noEvent && currentLevel != lastLevel && IsInBattle()) {
         Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
     }
     if (!hasChanges()) return;
-    if (currentLevel != keptLevel) ChangeAttributes(currentLevel, keptLevel, noEvent);
+    ApplyWantedLevel(noEvent);
     if (!noEvent) SpecialEffectAdjustAttribute();
 }
 
+// Does nothing if a trigger of the level's events has changed the level again, which has applied that one already.
+void BuffSustain::ApplyWantedLevel(bool noEvent) {
+    const std::int32_t lastLevel = std::exchange(_appliedLevel, _wantedLevel);
+    std::vector<std::int64_t> lastRates = std::exchange(_outdatedRateValues, {});
+    if (lastRates.empty()) return ChangeAttributes(_appliedLevel, lastLevel, noEvent);
+    // The new rates come first, as a lower maximum could cost the last hit points.
+    ChangeAttributes(_appliedLevel, 0, true);
+    std::swap(_skillRateValues, lastRates);
+    ChangeAttributes(0, lastLevel, true);
+    std::swap(_skillRateValues, lastRates);
+    if (!noEvent) AnnounceAttributeChange();
+}
+
 void BuffSustain::ChangeAttributes(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
+    if (currentLevel == lastLevel) return;
     if (ca().isSameAttribute) {
         ChangeSameAttribute(currentLevel - lastLevel, noEvent);
     } else {
         ChangeAttributesByLevel(currentLevel, lastLevel, noEvent);
     }
-}
-
-// Undoes changes that were made with the rates from before an `OverlayUseNew`. Returns false if there are none.
-bool BuffSustain::TakeBackOutdatedChanges(std::int32_t level) {
-    if (_outdatedRateValues.empty()) return false;
-    std::swap(_skillRateValues, _outdatedRateValues);
-    ChangeAttributes(0, level, true);
-    _skillRateValues = std::exchange(_outdatedRateValues, {});
-    return true;
 }
 
 // The record's first entry counts once for each level.
@@ -91,30 +93,28 @@ void BuffSustain::ChangeSameAttribute(std::int32_t levelChange, bool noEvent) {
     CountTransfer(levelChange * _skillRateValues[0], entry.attributeType);
 }
 
-// Each entry is the whole change at its level, so the old level's entries are taken back.
+// Each entry is the whole change at its level, so the old level's entries are taken back, after the new ones have come.
 void BuffSustain::ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
-    for (std::size_t i = 0; i < _skillRateValues.size(); ++i) {
-        const BuffDotAttributeChangeFVO& entry = ca().attributeChangeList[i];
-        const std::int32_t level = std::max(entry.level, 1);
-        if (level != currentLevel && level != lastLevel) continue;
-        const std::int32_t times = level == currentLevel ? 1 : -1;
-        ChangeAttribute(entry, _skillRateValues[i], times);
-        CountTransfer(times * _skillRateValues[i], entry.attributeType);
-        if (!noEvent) AnnounceAttributeChange();
+    std::int32_t changes = 0;
+    for (const auto& [level, times] : {std::pair(currentLevel, 1), std::pair(lastLevel, -1)}) {
+        for (std::size_t i = 0; i < _skillRateValues.size(); ++i) {
+            const BuffDotAttributeChangeFVO& entry = ca().attributeChangeList[i];
+            if (std::max(entry.level, 1) != level) continue;
+            ChangeAttribute(entry, _skillRateValues[i], times);
+            CountTransfer(times * _skillRateValues[i], entry.attributeType);
+            ++changes;
+        }
     }
+    for (; changes > 0 && !noEvent; --changes) AnnounceAttributeChange();
 }
 
 // Adds the rate that many times, or takes it back. The configured limits hold for the player's side only.
 void BuffSustain::ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t rate_SN, std::int32_t times) {
     if (target() == nullptr) return;
-    const bool isCapped = targetUnit() != nullptr && targetUnit()->Side() == Enum_Unit::Side::Team1;
-    const auto change = times < 0 ? &Property::TakeBackAttribute : &Property::AddAttributeBase;
-    const bool isFactor = Property::IsFactor(entry.attributeType, entry.numberType);
-    const std::int32_t count = std::abs(times);
-    for (std::int32_t left = isFactor ? count : 1; left > 0; --left) {
-        (target()->property().*change)(isFactor ? rate_SN : rate_SN * count, entry.attributeType, entry.numberType,
-                                       isCapped);
-    }
+    const bool isLimited = targetUnit() != nullptr && targetUnit()->Side() == Enum_Unit::Side::Team1;
+    target()->property().ChangeAttribute(
+        {.amount_SN = rate_SN, .type = entry.attributeType, .numType = entry.numberType, .isLimited = isLimited}, times,
+        *this);
 }
 
 void BuffSustain::AnnounceAttributeChange() {

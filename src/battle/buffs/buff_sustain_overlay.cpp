@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "battle/buffs/buff_sustain.h"
+#include "battle/units/property.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/buff_dot_attribute_change_fvo.h"
@@ -69,12 +70,16 @@ void BuffSustain::OverlayUseHigher(BuffSustain& buff) {
     const BuffDotAttributeChangeFVO& entry = entries[index];
     _skillRateValues[index] = higher_SN;
     snapshot().AddAttributeBase(gain_SN, entry.attributeType, NumType::Number);
-    // An entry below the level has been taken back when the level rose.
-    if (target() != nullptr && (ca().isSameAttribute || std::max(entry.level, 1) == Level)) {
-        ChangeAttribute(entry, held_SN, -times);
-        ChangeAttribute(entry, higher_SN, times);
+    // How often the carrier has the entry's change. An entry below the level has been taken back when the level rose,
+    // and while a level is announced, its changes are still to come.
+    const std::int32_t applied = ca().isSameAttribute ? _appliedLevel : std::max(entry.level, 1) == _appliedLevel;
+    if (applied > 0) {
+        // Taking back the old rate first could cost the last hit points, which wouldn't come back.
+        const bool isFactor = Property::IsFactor(entry.attributeType, entry.numberType);
+        ChangeAttribute(entry, isFactor ? higher_SN : higher_SN - held_SN, applied);
+        if (isFactor) ChangeAttribute(entry, held_SN, -applied);
         AnnounceAttributeChange();
-        CountTransfer(gain_SN, entry.attributeType);
+        CountTransfer((higher_SN - held_SN) * applied, entry.attributeType);
     }
     if (!isRecycled) SetOwner(buff.owner());
 }

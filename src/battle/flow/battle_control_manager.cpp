@@ -77,6 +77,7 @@ void BattleControlManager::Clear() {
     if (_isCleared) return;
     for (const auto& team : _teams) team->Destroy();
     _isCleared = true;
+    _isStarted = false;  // for the steps of what scripts still make until the next scene
     currentPlayerTeamData = nullptr;
     currentCore = playerCardAICore = nullptr;
     curGSBuff = nullptr;

@@ -75,7 +75,7 @@ public:
     bool isPaused() const { return _pauses.IsHeld(); }
 
     // Pause and bullet time, see battle_time.cpp. In bullet time only every n-th step is a logical one.
-    // A pause also stops tweens and scenery. Each holder ends only its own; the first function holds the player's.
+    // A pause also stops tweens and scenery. Each holder ends only its own, and `Pause` is the player's.
     void Pause(bool isPause);
     void PauseFor(const Object& holder, bool isPause);
     void SetBulletTimeActive(bool isOn);

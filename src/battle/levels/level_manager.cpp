@@ -93,6 +93,8 @@ Level& LevelManager::GetLevel() const {
 
 bool LevelManager::isHaveNextWave() const { return GetLevel().IsHaveNextWave(_currentEnemyWave); }
 
+bool LevelManager::IsArena() const { return currentLevel != nullptr && currentLevel->IsArena(); }
+
 std::int64_t LevelManager::GetFightAreaCenterX_SN() const {
     return GetLevel().GetFightAreaCenter(_currentEnemyWave - 1);
 }

@@ -38,6 +38,7 @@ public:
     bool IsGameOver() const { return _isGameOver; }
     std::int32_t currentEnemyWave() const { return _currentEnemyWave; }  // from 1; 0 before the first
     bool isHaveNextWave() const;
+    bool IsArena() const;  // a battle of two players, each on a phone of their own
     std::int64_t GetFightAreaCenterX_SN() const;
 
     // Enemies, see enemy_waves.cpp

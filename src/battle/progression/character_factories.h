@@ -2,7 +2,7 @@
 
 #include "data/framework/factory_base.h"
 
-// The factories of characters and their growth add nothing to a table but rules for the table editor.
+// The factories of characters and of their growth, which only add rules for the table editor.
 namespace rail::battle {
 
 class UnitFactory : public FactoryBase {

@@ -11,7 +11,6 @@
 #include "battle/flow/battle_operation.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/player_input.h"
-#include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
 #include "battle/lock_step/lock_step_manager.h"
 #include "battle/replay/replay_manager.h"
@@ -56,7 +55,7 @@ bool TeamData::IsDiscardConfirmed() const {
 
 void TeamData::Submit(const PlayerInput& input) {
     if (input.IsEmpty()) return;
-    if (const Level* level = Peers().levels->currentLevel; level != nullptr && level->IsArena()) {
+    if (Peers().levels->IsArena()) {
         Peers().lockStep->Send(Peers().control->GetBattleFrame(), GetTeamNO(), input.isRefreshCard,
                                input.getTeamCardIndex, input.cardIndex, input.xSN);
         return;

@@ -1,6 +1,7 @@
 #include "battle/units/property.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <utility>
 
@@ -44,12 +45,6 @@ NumType LayerOf(AttributeName type, NumType numType) {
     return Property::IsBaseAttribute(type) || numType == NumType::Multiplier ? numType : NumType::Number;
 }
 
-std::int64_t NoChange(NumType layer) { return layer == NumType::Multiplier ? one : 0; }
-
-std::int64_t Combined(NumType layer, std::int64_t one_SN, std::int64_t other_SN) {
-    return layer == NumType::Multiplier ? SafeMath::Multiplication(one_SN, other_SN) : one_SN + other_SN;
-}
-
 }  // namespace
 
 Property::Property(const BattleConfigCA* battleConfig) : _battleConfig(battleConfig) {}
@@ -62,14 +57,14 @@ void Property::Reset(const BattleConfigCA* battleConfig) {
     SetSkillLv(1, 1, 1);
     ClearAllSkillParam();
     _isChanged = false;
-    _excesses.clear();
+    _limitedLayers.clear();
     energyBuff = nullptr;
     if (_snapshot != nullptr) _snapshot->InitParams();
 }
 
 void Property::InitParams() {
     _propertyDic.Clear();
-    _excesses.clear();
+    _limitedLayers.clear();
     for (AttributeName multiplier : multipliers) _propertyDic.Set(PropertyUnit(multiplier, true));
     SetSkillLv(1, 1, 1);
     ClearAllSkillParam();
@@ -77,7 +72,7 @@ void Property::InitParams() {
 
 void Property::Clone(const Property& iProperty) {
     _propertyDic = iProperty._propertyDic;
-    _excesses.clear();
+    _limitedLayers.clear();
     std::ranges::copy(iProperty._skillLvs, _skillLvs);
 }
 
@@ -91,27 +86,55 @@ PropertyUnit& Property::Take(AttributeName type) {
 }
 
 void Property::SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType) {
-    if (Take(type).SetValue(numSN, LayerOf(type, numType))) _isChanged = true;
+    const NumType layer = LayerOf(type, numType);
+    if (LimitedLayer* limited = FindLimited(type, layer)) limited->Set(numSN);
+    if (Take(type).SetValue(numSN, layer)) _isChanged = true;
 }
 
 void Property::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
+    Add({.amount_SN = numSN, .type = type, .numType = numType, .isLimited = isUseAttrCtrl}, nullptr);
+}
+
+void Property::ChangeAttribute(const AttributeChange& change, std::int32_t times, const Object& by) {
+    const bool isFactor = IsFactor(change.type, change.numType);
+    const std::int32_t count = std::abs(times);
+    AttributeChange step = change;
+    if (!isFactor) step.amount_SN *= count;
+    for (std::int32_t left = isFactor ? count : 1; left > 0; --left) times < 0 ? TakeBack(step, by) : Add(step, &by);
+}
+
+void Property::Add(const AttributeChange& change, const Object* by) {
+    const auto [amount_SN, type, numType, isLimited] = change;
     const NumType layer = LayerOf(type, numType);
+    const LimitedLayer::Bounds bounds = isLimited ? BoundsOf(type, layer) : LimitedLayer::Bounds();
     Change(type, [&](PropertyUnit& unit) {
-        if (IsFactor(type, numType) && numSN == 0) return unit.AddZeroFactors(1);
+        if (IsFactor(type, numType) && amount_SN == 0 && !bounds.HasAny()) return unit.AddZeroFactors(1);
         if (IsMultiplier(type) && layer == NumType::Number) {
-            if (numSN != one) unit.SetValue(SafeMath::Multiplication(numSN, unit.baseNumber_SN()), layer);
-            return numSN != one;
+            if (amount_SN != one) unit.SetValue(SafeMath::Multiplication(amount_SN, unit.baseNumber_SN()), layer);
+            return amount_SN != one;
         }
-        const BattleConfigAttCtrlFVO* limit = isUseAttrCtrl ? FindLimit(type, layer) : nullptr;
-        return limit == nullptr ? unit.AddValue(numSN, layer) : AddWithin(*limit, unit, numSN);
+        LimitedLayer* limited = FindLimited(type, layer);
+        if (limited == nullptr && by != nullptr && bounds.HasAny()) limited = &_limitedLayers.emplace_back(unit, layer);
+        if (limited != nullptr) limited->Add({.amount_SN = amount_SN, .by = by, .bounds = bounds});
+        return unit.AddValue(amount_SN, layer, bounds.max, bounds.min);
     });
 }
 
-void Property::TakeBackAttribute(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
+void Property::TakeBack(const AttributeChange& change, const Object& by) {
+    const auto [amount_SN, type, numType, isLimited] = change;
+    const NumType layer = LayerOf(type, numType);
+    LimitedLayer* limited = FindLimited(type, layer);
     const bool isFactor = IsFactor(type, numType);
-    if (isFactor && numSN == 0) return Change(type, [](PropertyUnit& unit) { return unit.AddZeroFactors(-1); });
-    const std::int64_t change_SN = isFactor ? SafeMath::Division(one, numSN) : -numSN;
-    AddAttributeBase(WithoutExcess(change_SN, type, LayerOf(type, numType)), type, numType, isUseAttrCtrl);
+    if (isFactor && amount_SN == 0 && !(isLimited && limited != nullptr)) {
+        return Change(type, [](PropertyUnit& unit) { return unit.AddZeroFactors(-1); });
+    }
+    if (limited == nullptr) {
+        const std::int64_t inverse_SN = isFactor ? SafeMath::Division(one, amount_SN) : -amount_SN;
+        return AddAttributeBase(inverse_SN, type, numType);
+    }
+    limited->TakeBack(amount_SN, by);
+    Change(type, [&](PropertyUnit& unit) { return unit.SetValue(limited->ValueSN(), layer); });
+    if (!limited->IsLimited()) _limitedLayers.erase(_limitedLayers.begin() + (limited - _limitedLayers.data()));
 }
 
 // `change` returns whether the attribute has changed.
@@ -125,39 +148,6 @@ void Property::Change(AttributeName type, const Function& change) {
         SetAttributeBase(SafeMath::Multiplication(GetValueSN(Own::HpMax), hpPercentSN), Own::CurrentHp,
                          NumType::Number);
     }
-}
-
-bool Property::AddWithin(const BattleConfigAttCtrlFVO& limit, PropertyUnit& unit, std::int64_t numSN) {
-    const NumType layer = limit.type;
-    const std::int64_t wanted_SN = Combined(layer, unit.LayerSN(layer), numSN);
-    const bool isChanged = unit.AddValue(numSN, layer, limit.isUseMax ? limit.numMax : PropertyUnit::highest,
-                                         limit.isUseMin ? limit.numMin : PropertyUnit::lowest);
-    const std::int64_t given_SN = unit.LayerSN(layer);
-    if (given_SN == wanted_SN) return isChanged;
-
-    const bool isFactor = layer == NumType::Multiplier;
-    const std::int64_t cutOff_SN = isFactor ? SafeMath::Division(wanted_SN, given_SN) : wanted_SN - given_SN;
-    Excess* excess = FindExcess(unit.type, layer);
-    if (excess == nullptr) excess = &_excesses.emplace_back(Excess{unit.type, layer, NoChange(layer)});
-    excess->amount_SN = Combined(layer, excess->amount_SN, cutOff_SN);
-    return isChanged;
-}
-
-// A change back first uses up what the limit has kept from the attribute. Returns the rest of it.
-std::int64_t Property::WithoutExcess(std::int64_t change_SN, AttributeName type, NumType layer) {
-    const std::int64_t none = NoChange(layer);
-    Excess* excess = FindExcess(type, layer);
-    if (excess == nullptr || (excess->amount_SN < none) == (change_SN < none)) return change_SN;
-    const std::int64_t rest_SN = Combined(layer, change_SN, excess->amount_SN);
-    const bool isCovered = (rest_SN < none) == (excess->amount_SN < none);
-    excess->amount_SN = isCovered ? rest_SN : none;
-    return isCovered ? none : rest_SN;
-}
-
-Property::Excess* Property::FindExcess(AttributeName type, NumType layer) {
-    const auto found = std::ranges::find_if(
-        _excesses, [&](const Excess& excess) { return excess.type == type && excess.layer == layer; });
-    return found == _excesses.end() ? nullptr : &*found;
 }
 
 void Property::SetPropertyMaxValueSN(std::int64_t val, AttributeName type) {
@@ -280,13 +270,24 @@ void Property::handleSnapshot() { snapshot().SetParams(_propertyDic, std::exchan
 
 std::span<const Property::SkillRate> Property::SkillRates() { return skillRates; }
 
-const BattleConfigAttCtrlFVO* Property::FindLimit(AttributeName type, NumType layer) const {
-    if (_battleConfig == nullptr || (layer == NumType::Multiplier && !IsBaseAttribute(type))) return nullptr;
+LimitedLayer::Bounds Property::BoundsOf(AttributeName type, NumType layer) const {
+    const bool canBeLimited = IsBaseAttribute(type) || (layer == NumType::Number && !IsMultiplier(type));
+    if (_battleConfig == nullptr || !canBeLimited) return {};
     const BattleConfigAttCtrlFVO* last = nullptr;  // a later row replaces an earlier one
     for (const BattleConfigAttCtrlFVO& row : _battleConfig->attCtrlList) {
         if (AttributeName(row.name) == type) last = &row;
     }
-    return last != nullptr && last->type == layer ? last : nullptr;
+    LimitedLayer::Bounds bounds;
+    if (last == nullptr || last->type != layer) return bounds;
+    if (last->isUseMin) bounds.min = last->numMin;
+    if (last->isUseMax) bounds.max = last->numMax;
+    return bounds;
+}
+
+LimitedLayer* Property::FindLimited(AttributeName type, NumType layer) {
+    const auto found =
+        std::ranges::find_if(_limitedLayers, [&](const LimitedLayer& limited) { return limited.Is(type, layer); });
+    return found == _limitedLayers.end() ? nullptr : &*found;
 }
 
 bool Property::IsBaseAttribute(AttributeName type) {

@@ -9,11 +9,11 @@
 #include "base/containers/ordered_map.h"
 #include "base/object/object.h"
 #include "base/text/string.h"
+#include "battle/units/limited_layer.h"
 #include "battle/units/property_table.h"
 
 namespace rail {
 
-class BattleConfigAttCtrlFVO;
 class BattleConfigCA;
 class SkillBaseCA;
 class SkillParamFVO;
@@ -22,6 +22,13 @@ namespace battle {
 class BuffSustainWithValue;
 class Snapshot;
 }  // namespace battle
+
+struct AttributeChange {
+    std::int64_t amount_SN;
+    AttributeName type;
+    Enum_Unit::AttributeNumType numType;
+    bool isLimited = false;  // by the configuration
+};
 
 // The attributes of a unit, team, card or the weather, all as safe numbers.
 class Property : public Object {
@@ -43,8 +50,9 @@ public:
     void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType);
     // With `isUseAttrCtrl` the layer is clamped to the config's limits.
     void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl = false);
-    // Undoes an `AddAttributeBase` with the same arguments. What a limit has cut off then isn't taken away.
-    void TakeBackAttribute(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl = false);
+    // Adds a change that will end, such as a buff's, that many times, or takes it back if `times` is negative. `by` is
+    // whose change it is.
+    void ChangeAttribute(const AttributeChange& change, std::int32_t times, const Object& by);
     void SetPropertyMaxValueSN(std::int64_t val, AttributeName type);
     void SetPropertyMinValueSN(std::int64_t val, AttributeName type);
     // Scales a unit's stats for its level and restores its hit points.
@@ -103,20 +111,13 @@ public:
 private:
     using StoreParam = void (Property::*)(std::int32_t skillId, const String& tag, std::int64_t valueSN);
 
-    // What a configured limit has kept from a layer of an attribute: a sum, or a product for `Multiplier`.
-    struct Excess {
-        AttributeName type;
-        NumType layer;
-        std::int64_t amount_SN;
-    };
-
     PropertyUnit& Take(AttributeName type);
     template <class Function>
     void Change(AttributeName type, const Function& change);
-    const BattleConfigAttCtrlFVO* FindLimit(AttributeName type, NumType layer) const;
-    bool AddWithin(const BattleConfigAttCtrlFVO& limit, PropertyUnit& unit, std::int64_t numSN);
-    std::int64_t WithoutExcess(std::int64_t change_SN, AttributeName type, NumType layer);
-    Excess* FindExcess(AttributeName type, NumType layer);
+    void Add(const AttributeChange& change, const Object* by);
+    void TakeBack(const AttributeChange& change, const Object& by);
+    LimitedLayer::Bounds BoundsOf(AttributeName type, NumType layer) const;
+    LimitedLayer* FindLimited(AttributeName type, NumType layer);
     bool IsSkillLoaded(std::int32_t skillId) const;
     void LoadSkillParams(const SkillBaseCA& ca, std::int32_t skillLv, StoreParam store);
 
@@ -124,7 +125,7 @@ private:
     PropertyTable _propertyDic;
     std::unique_ptr<battle::Snapshot> _snapshot;  // made on first use
     bool _isChanged = false;                      // since the snapshot was last updated
-    std::vector<Excess> _excesses;
+    std::vector<LimitedLayer> _limitedLayers;
     OrderedMap<std::int32_t, SkillParams> _skillParamDic;
     std::vector<std::int32_t> _skillParamsLoadList;  // skills whose records have been added
     std::int32_t _skillLvs[3] = {1, 1, 1};

@@ -169,7 +169,13 @@ void CBus::InitParams() {
     HOT_PATCH(CBus, InitParams);
     // The previous scene's objects can be freed only after `Clear`, when none of its code is running. Scripts may call
     // this function at any time.
-    if (std::exchange(IsClearing, false)) {
+    if (IsClearing) {
+        // What scripts have made since `Clear` may need the managers that are freed here, as a battle's units do.
+        for (auto& [name, factory] : _factoryDic) {
+            const bool isCleared = factory->changeSceneOperation == OperationType::Clear;
+            if (isCleared && !_retired.empty()) factory->ClearProducts();
+        }
+        IsClearing = false;
         _retired.clear();
         for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
         OEF::Instance().debuggingObject = nullptr;  // it may have been freed

@@ -132,9 +132,13 @@ std::vector<std::string> FindSettingFaults(std::string_view text) {
     std::vector<std::string> faults;
     for (const SettingLine& line : ReadLines(text)) {
         try {
-            if (line.hasValue && Apply(trial, line)) continue;
-            const std::string fault =
-                line.hasValue ? "there is no such setting" + DidYouMean(line.name, names) : "expected \"name = value\"";
+            const bool isKnown = line.hasValue && Apply(trial, line);
+            // A text loses its last letter, whatever that is.
+            const bool isOpen = line.value.starts_with('"') && (line.value.size() == 1 || !line.value.ends_with('"'));
+            if (isKnown && !isOpen) continue;
+            const std::string fault = !line.hasValue ? "expected \"name = value\""
+                                      : !isKnown     ? "there is no such setting" + DidYouMean(line.name, names)
+                                                     : Format("{0} stands there, expected a closing quote", line.value);
             faults.push_back(Format("{0} line {1}, {2}: {3}", settingFile, line.number, line.name, fault));
         } catch (const Exception& error) {
             faults.push_back(error.Message());

@@ -5,6 +5,8 @@
 #include <sstream>
 
 #include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/text/utf16.h"
 
 namespace rail {
 
@@ -131,6 +133,25 @@ std::string XmlDocument::Text() const {
     std::ostringstream text;
     _content->document.save(text, "    ", pugi::format_default, pugi::encoding_utf8);
     return std::move(text).str();
+}
+
+XmlSource::XmlSource(std::string givenText, std::string givenFile)
+    : file(std::move(givenFile)), text(std::move(givenText)), content(text, file) {
+    if (!utf16::IsUtf8(content.Text())) throw FormatException(file + " has another encoding, expected UTF-8");
+    pugi::xml_document withComments;
+    withComments.load_buffer(text.data(), text.size(), pugi::parse_comments);
+    const pugi::xml_node open = withComments.select_node("//comment()[contains(., '<!--')]").node();
+    if (!open) return;
+    throw FormatException(Format("{0}:{1}: this comment goes on into the next one, expected its end \"-->\"", file,
+                                 Line(static_cast<std::size_t>(open.offset_debug()))));
+}
+
+int XmlSource::Line(std::size_t offset) const {
+    return static_cast<int>(1 + std::ranges::count(std::string_view(text).substr(0, offset), '\n'));
+}
+
+std::string XmlSource::Place(XmlElement element) const {
+    return Format("{0}:{1}, {2}", file, Line(element.Offset()), element.Name());
 }
 
 }  // namespace rail

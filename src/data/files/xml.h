@@ -58,4 +58,18 @@ private:
     std::unique_ptr<Content> _content;
 };
 
+// A document that people write, with its text, so that messages can name its lines.
+struct XmlSource {
+    XmlSource() = default;
+    // Also throws for what the parser would misread without a word: texts in another encoding, and comments without a
+    // proper end, which hide all elements up to the next comment's.
+    XmlSource(std::string text, std::string file);
+
+    int Line(std::size_t offset) const;
+    std::string Place(XmlElement element) const;  // its file, line and name
+
+    std::string file, text;
+    XmlDocument content;
+};
+
 }  // namespace rail

@@ -146,7 +146,9 @@ std::unique_ptr<Product> FactoryBase::MakeProduct(const CABase& record) {
     std::unique_ptr<Object> made = type == nullptr ? nullptr : type->Create();
     if (dynamic_cast<Product*>(made.get()) == nullptr) {
         throw InvalidOperationException(
-            Format("{0}: the kind {1} has no product class {2}", record.DebugName(), record.mod, kind.productName));
+            Format(kind.productName.IsNull() ? "{0}: the kind {1} has no products"
+                                             : "{0}: the kind {1} can't make a {2}. Does an AddProducts list name it?",
+                   record.DebugName(), record.mod, kind.productName));
     }
     std::unique_ptr<Product> product(static_cast<Product*>(made.release()));
     product->CheckRecord(record);

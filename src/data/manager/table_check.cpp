@@ -40,6 +40,14 @@ bool IsInRange(double value, std::string_view range) {
     return (!low || value >= *low) && (!high || value <= *high);
 }
 
+// The game skips commas, and so reads "0,5" as 5. Only "1,500" and the like have them on purpose.
+bool HasDecimalComma(std::string_view text) {
+    const std::size_t comma = text.find(',');
+    if (comma == text.npos) return false;
+    const std::size_t end = std::min(text.find_first_not_of("0123456789", comma + 1), text.size());
+    return end != comma + 4 || TryParse<double>(text.substr(0, comma)).value_or(0) == 0;
+}
+
 // Describes the form that a value of this type must have, or returns an empty string if `text` has it.
 std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
     switch (type) {
@@ -47,7 +55,7 @@ std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
         case PropertyType::Factory: return TryParse<std::int32_t>(text) ? "" : "a whole number";
         case PropertyType::Long:
         case PropertyType::SafeNumber: return TryParse<std::int64_t>(text) ? "" : "a whole number";
-        case PropertyType::Double: return TryParse<double>(text) ? "" : "a number";
+        case PropertyType::Double: return TryParse<double>(text) && !HasDecimalComma(text) ? "" : "a number like 0.5";
         case PropertyType::Bool: return TryParse<bool>(text) ? "" : "True or False";
         default: return "";
     }
@@ -117,21 +125,39 @@ private:
 
     void CheckValue(XmlElement element, std::int32_t number) {
         const Column& column = At(number);
+        if (column.property->type == PropertyType::Tree) CheckTree(element);
         if (column.property->IsList()) {
             for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
                 if (item.Name() == listItem) {
                     Run(item, number + 1, column.end);
                 } else {
-                    _check._report.faults.push_back(
-                        Format("{0}: a list has only items <{1}>, so this is lost", _table.Place(item), listItem));
+                    Fault(item, Format("a list has only items <{0}>, so this is lost", listItem));
                 }
             }
             return;
         }
         const std::string text = element.InnerText(), expected = _check.ExpectedIn(column, text);
-        if (expected.empty()) return;
-        _check._report.faults.push_back(
-            Format("{0}: \"{1}\" stands there, expected {2}", _table.Place(element), text, expected));
+        if (!expected.empty()) Fault(element, Format("\"{0}\" stands there, expected {1}", text, expected));
+    }
+
+    // Each empty item closes a node.
+    void CheckTree(XmlElement tree) {
+        int open = 0;
+        bool hasRoot = false;
+        for (XmlElement item = tree.FirstChild(); item; item = item.Next()) {
+            if (!item.HasContent()) {
+                open = std::max(open - 1, 0);
+            } else if (hasRoot && open == 0) {
+                return Fault(item, "the tree has ended before this, so it is lost; is there an <_item/> too many?");
+            } else {
+                hasRoot = true;
+                ++open;
+            }
+        }
+    }
+
+    void Fault(XmlElement element, std::string_view text) {
+        _check._report.faults.push_back(Format("{0}: {1}", _table.Place(element), text));
     }
 
     TableCheck& _check;
@@ -150,11 +176,6 @@ TableCheck::TableCheck(std::span<const Table> tables, AssetPaths assets)
 XmlElement TableCheck::Table::FirstRow() const {
     const XmlElement items = content.Root().Child("items");
     return (items ? items : content.Root()).FirstChild();
-}
-
-std::string TableCheck::Table::Place(XmlElement element) const {
-    const std::string_view before = std::string_view(text).substr(0, element.Offset());
-    return Format("{0}:{1}, {2}", file, 1 + std::ranges::count(before, '\n'), element.Name());
 }
 
 std::string TableCheck::ExpectedIn(const Column& column, std::string_view text) const {
@@ -187,8 +208,8 @@ std::string TableCheck::ExpectedReference(const ModPropertyVO& property, std::in
     const auto found = _rows.find(id);
     if (found == _rows.end()) {
         const String owner = OwnerOf(id);
-        const auto isBroken = [&](const Table& table) { return !table.isReadable && table.factory->alias == owner; };
-        if (std::ranges::any_of(_tables, isBroken)) return "";
+        const auto isOwner = [&](const Table& table) { return table.IsReadable() && table.factory->alias == owner; };
+        if (!owner.IsNullOrEmpty() && std::ranges::none_of(_tables, isOwner)) return "";
         return Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets);
     }
     const String& table = found->second.table->factory->alias;
@@ -208,8 +229,18 @@ TableCheck::Report TableCheck::Run() {
     return std::exchange(_report, {});
 }
 
+std::string_view TableCheck::KindOf(std::string_view id) const {
+    const auto row = _rows.find(TryParse<std::int32_t>(id).value_or(0));
+    return row == _rows.end() ? std::string_view() : row->second.kind;
+}
+
 // Notes the table's ids, and checks them and the kinds.
 void TableCheck::Collect(const Table& table) {
+    const XmlElement root = table.content.Root(), items = root.Child("items");
+    for (XmlElement other = root.FirstChild(); items && other; other = other.Next()) {
+        if (other != items && (other.Child("mod") || other.Name() == items.Name()))
+            _report.faults.push_back(Format("{0}: this stands outside of <items>, so it is lost", table.Place(other)));
+    }
     const std::span<const String> kinds = table.factory->ModNames();
     std::map<std::string, int> lineOfName;
     for (XmlElement row = table.FirstRow(); row; row = row.Next()) {
@@ -233,8 +264,7 @@ void TableCheck::Collect(const Table& table) {
                                             owner.IsNullOrEmpty() ? "no table" : owner,
                                             firstId < 0 ? "" : Format(", expected one from {0}", firstId)));
         }
-        const std::string_view before = std::string_view(table.text).substr(0, row.Offset());
-        const int line = static_cast<int>(1 + std::ranges::count(before, '\n'));
+        const int line = table.Line(row.Offset());
         const auto [known, isNew] = _rows.try_emplace(*id, Row{&table, kind, line});
         if (!isNew) {
             _report.faults.push_back(Format("{0}: the id {1} is taken by {2}:{3}", place, given,

@@ -15,18 +15,15 @@ namespace rail {
 class FactoryBase;
 
 // Finds mistakes in tables that the game doesn't report when it loads them, because it uses a default or a null
-// reference instead. Needs all tables, since they refer to each other.
+// reference instead. Needs all tables at once, since they refer to each other; an update may lack some.
 class TableCheck {
 public:
-    struct Table {
-        std::string file;  // for messages
-        const FactoryBase* factory;
-        XmlDocument content;
-        std::string text;
-        bool isReadable = true;  // else it has no rows, and nobody can say whether references to it are right
+    struct Table : XmlSource {
+        const FactoryBase* factory = nullptr;
 
+        // An unreadable one has no rows, and nobody can say whether references to it are right.
+        bool IsReadable() const { return static_cast<bool>(content.Root()); }
         XmlElement FirstRow() const;
-        std::string Place(XmlElement element) const;  // its file, line and name
     };
     // Faults stop the build. An unknown column gives only a warning, because the format allows extra ones.
     struct Report {
@@ -44,6 +41,7 @@ public:
     // Describes what the column should hold instead of `text`, or returns an empty string if `text` is valid. `Run`
     // must have collected the rows that references may lead to.
     std::string ExpectedIn(const KindLayout::Column& column, std::string_view text) const;
+    std::string_view KindOf(std::string_view id) const;  // of a row; empty if there is none
 
 private:
     struct Row {

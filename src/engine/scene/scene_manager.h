@@ -50,6 +50,7 @@ private:
 class SceneLoad : public Object, public Awaitable {
 public:
     bool IsOver() override { return isDone; }
+    void Cancel() { isDone = true; }  // before its scene is activated
 
     float progress = 0;
     bool allowActivation = true;

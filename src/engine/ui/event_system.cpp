@@ -6,6 +6,7 @@
 
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
+#include "engine/platform/screen.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -33,9 +34,10 @@ PointerHandler* HandlerOf(Component& component, PointerAct act) {
 }
 
 constexpr float doubleClickSeconds = 0.3f;
-constexpr float doubleClickPixels = 50;
+constexpr float doubleClickDistance = 50.0f / 1920;  // in screen widths, because widgets grow with the resolution
 
 float Now() { return static_cast<float>(Clock::Get().RealtimeSinceStartup()); }
+float ScreenWidth() { return static_cast<float>(Screen::Get().resolution.width); }
 
 bool IsWithin(const GameObject* object, const GameObject& root) {
     return object != nullptr && object->GetTransform().IsChildOf(root.GetTransform());
@@ -113,6 +115,7 @@ PointerInput::PointerInput() {
 }
 
 void PointerInput::Process() {
+    _lastFrame = std::exchange(_thisFrame, Now());
     EventSystem* system = EventSystem::Current();
     if (system == nullptr || isBlocked) return;
     const Input& input = Input::Get();
@@ -182,7 +185,7 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
     event.isClick = true;
     event.isDragging = false;
     event.rawPressed = under;
-    if (IsStrayTap(event)) {
+    if (IsStrayTap(system, event)) {
         event.isClick = false;
         event.pressed = event.dragged = nullptr;
         return;
@@ -200,12 +203,31 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
     if (event.dragged) EventSystem::Execute(*event.dragged, PointerAct::PrepareDrag, event);
 }
 
-// The second half of a double tap isn't meant for what the first half has opened or uncovered there.
-bool PointerInput::IsStrayTap(const PointerEvent& event) {
-    const Click& last = Get()._lastClick;
-    if (Now() - last.time > doubleClickSeconds || Distance(event.position, last.position) > doubleClickPixels)
-        return false;
-    return !last.object || last.object != EventSystem::FindHandler(event.hit.object.Get(), PointerAct::Click);
+// Returns the click that these taps follow at once and at the same place, or null. Each of them prolongs that.
+PointerInput::Click* PointerInput::ProlongClick(const PointerEvent& event) {
+    std::vector<Click>& clicks = Get()._recentClicks;
+    // The pointer may have done this right after the last frame, if a click had much to load.
+    std::erase_if(clicks, [](const Click& click) { return Get()._lastFrame - click.time > doubleClickSeconds; });
+    const auto found = std::find_if(clicks.rbegin(), clicks.rend(), [&](const Click& click) {
+        return Distance(event.position / ScreenWidth(), click.place) <= doubleClickDistance;
+    });
+    if (found == clicks.rend()) return nullptr;
+    found->time = Now();
+    return &*found;
+}
+
+// The rest of a double or triple tap isn't meant for what its first click has opened or uncovered there.
+bool PointerInput::IsStrayTap(const EventSystem& system, const PointerEvent& event) {
+    const Click* last = ProlongClick(event);
+    if (last == nullptr) return false;
+    const auto isStillHit = [&](const std::vector<RaycastHit>& hits) {
+        return last->object && !hits.empty() &&
+               EventSystem::FindHandler(hits.front().object.Get(), PointerAct::Click) == last->object;
+    };
+    if (isStillHit(event.hits)) return false;
+    PointerEvent first;
+    first.position = last->place * ScreenWidth();
+    return !isStillHit(system.RaycastAll(first));  // otherwise the player taps on a neighbour
 }
 
 void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {
@@ -226,11 +248,12 @@ void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {
 }
 
 void PointerInput::Release(PointerEvent& event) {
+    ProlongClick(event);
     GameObject* const under = event.hit.object.Get();
     if (event.pressed) EventSystem::Execute(*event.pressed, PointerAct::Up, event);
     GameObject* const clicked = EventSystem::FindHandler(under, PointerAct::Click);
     if (event.isClick && clicked != nullptr && event.pressed == clicked) {
-        Get()._lastClick = {.object = clicked, .position = event.position, .time = Now()};
+        Get()._recentClicks.push_back({.object = clicked, .place = event.position / ScreenWidth(), .time = Now()});
         EventSystem::Execute(*clicked, PointerAct::Click, event);
     } else if (event.isDragging) {
         EventSystem::ExecuteUpwards(under, PointerAct::Drop, event);

@@ -57,21 +57,23 @@ private:
     };
     struct Click {
         Ref<GameObject> object;
-        Vector2 position;
-        float time = -1;
+        Vector2 place;  // in screen widths
+        float time = 0;
     };
 
     void Process();
     static void Process(EventSystem& system, const Report& report);
     static PointerEvent& EventOf(EventSystem& system, const Report& report);
     static void Enter(PointerEvent& event, GameObject* object);
-    static bool IsStrayTap(const PointerEvent& event);
+    static Click* ProlongClick(const PointerEvent& event);
+    static bool IsStrayTap(const EventSystem& system, const PointerEvent& event);
     static void Press(EventSystem& system, PointerEvent& event);
     static void Drag(const EventSystem& system, PointerEvent& event);
     static void Release(PointerEvent& event);
 
-    std::vector<EventSystem*> _systems;  // the active ones; the first is current
-    Click _lastClick;
+    std::vector<EventSystem*> _systems;    // the active ones; the first is current
+    float _lastFrame = 0, _thisFrame = 0;  // when each began
+    std::vector<Click> _recentClicks;      // several, because two fingers may tap in turn
 };
 
 }  // namespace rail::engine

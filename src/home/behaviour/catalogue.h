@@ -11,7 +11,7 @@ namespace rail::home::ai {
 
 // A kind of node.
 struct NodeType {
-    int row;                   // its place in the editing tool's menu
+    int row;                   // its place in the editing tool's menu, which no other kind has
     std::string_view cfgType;  // the record's class name in files
     std::string_view menuPath;
     std::string_view name{};  // defaults to the end of the menu path

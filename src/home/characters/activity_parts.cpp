@@ -160,7 +160,7 @@ void PickPart::PutDown(Ref<HomeFurniture>& hand) {
     RoomVO& room = tile->owner->owner->owner;
     const bool isBack = !piece->ufid.IsNullOrEmpty() && room.Manager().GetFurnitureByUfid(piece->ufid) != nullptr;
     if (isBack) return piece->Recycle();  // a layout that was loaded meanwhile has it too
-    if (room.model) room.SetFurniture(*tile, *piece);
+    if (room.model) room.PutDown(*piece, *tile);
 }
 
 bool PickPart::SetPick(HomeFurniture& furniture) {

@@ -11,7 +11,7 @@
 // The parts that hold what a character does and carries, and what trees know about it.
 namespace rail::home {
 
-// The furniture that the character uses or walks to. It is among that piece's users meanwhile. Times are in seconds of
+// The furniture that the character uses or walks to. That piece counts it as a user meanwhile. Times are in seconds of
 // game time.
 class WorkPart final : public CharacterPart {
 public:

@@ -179,10 +179,8 @@ void HomeStationStoreManager::HideAll() {
     customs.Each([](HomeCharacter& customer) {
         customer.pickPart().ReleaseOrderDrink();
         customer.pickPart().ReleaseOrderFood();
-        // It will order again, and may eat at the same table.
         if (customer.IsWorking()) customer.stateMachine().ForceIdle();
         customer.workPart().WorkOver();
-        customer.workPart().SetLastWork(nullptr);
     });
     ShowPeople(false);
     ClearKCDCustomQueue();

@@ -35,7 +35,8 @@ public:
     virtual void WalkToTap(TileVO& tile) = 0;  // drops what it is doing, because the player said so
 
     Ref<TileVO> TempOldTile;  // the last free tile that it was dragged off
-    // Where its path starts and ends. The path may cross the second from safe level 1, and the first only at level 2.
+    // The furniture at the start and the end of its path, which may cross the second at `HomeMapVO::safeLevel` 1, and
+    // both at 2.
     Ref<HomeFurniture> safeFurniture1, safeFurniture2;
 };
 

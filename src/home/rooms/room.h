@@ -74,6 +74,7 @@ public:
     void SetFurniture(const TileVO& tile, HomeFurniture& f, bool setGroup = true);
     void SetFurniture(std::int32_t x, std::int32_t y, HomeFurniture& f, bool setGroup = true);
     void MoveFurniture(HomeFurniture& f, Cell cell, bool setGroup);  // exactly there, from any room
+    void PutDown(HomeFurniture& f, const TileVO& tile);              // there, or on the nearest free tiles
     void RemoveFurniture(HomeFurniture& f, bool removeGroup = false);
     String RemoveFurnitureByType(std::int32_t typeId);  // returns the last ufid that isn't a default piece's, or ""
     void CleanRoom();
@@ -105,9 +106,10 @@ public:
     TileVO* GetEmptySizeTile(std::int32_t sizeX, std::int32_t sizeY) const;
     TileVO* GetNearTile(float x, float y, MapType mapType) const;
     std::int32_t GetEmptyTilesCount() const;
-    // Moves (x, y) to the nearest cell where the piece fits. If there is none, returns false and moves it into the
-    // nearest compartment that the piece may stand in.
-    bool GetFurniturePlacePos(const HomeFurniture& f, std::int32_t& x, std::int32_t& y) const;
+    // Moves (x, y) to the nearest cell where the piece fits without covering a reserved one. If there is none, returns
+    // false and moves it into the nearest compartment that the piece may stand in.
+    bool GetFurniturePlacePos(const HomeFurniture& f, std::int32_t& x, std::int32_t& y,
+                              const std::vector<Cell>& reserved = {}) const;
 
     std::int32_t index = 0;      // 0 is the head of the train
     std::int32_t viewIndex = 0;  // 0 is the leftmost room
@@ -130,6 +132,7 @@ private:
     HomeFurniture& CreateFurniture(std::int32_t id, const String& ufid, std::int32_t skinId) const;
     void Place(HomeFurniture& f, Cell cell);
     Cell AllowedCell(const HomeFurniture& f, Cell wished) const;
+    Cell FreeCellNear(const HomeFurniture& f, const TileVO& tile, const std::vector<Cell>& reserved) const;
     Cell CellNearCamera(const HomeFurniture& f) const;
 
     Ref<CoachCA> _ca;

@@ -68,8 +68,15 @@ RoomLayout RoomVO::Layout() const {
     for (const FurnitureList* list : {&wallFurniture, &floorFurniture}) {
         for (const Ref<HomeFurniture>& piece : *list) add(*piece, {piece->PosX, piece->PosY});
     }
+    std::vector<Cell> reserved;
     ForeachCarried([&](const HomeFurniture& piece, const TileVO& tile) {
-        add(piece, AllowedCell(piece, {tile.x, tile.y}));
+        const Cell cell = FreeCellNear(piece, tile, reserved);
+        add(piece, cell);
+        const Cell end{cell.x + piece.GetCellX(), cell.y + piece.GetCellZ()};
+        for (const TileVO& each : _floorMap->vo.Tiles()) {
+            if (each.x >= cell.x && each.x < end.x && each.y >= cell.y && each.y < end.y)
+                reserved.push_back({each.x, each.y});
+        }
     });
     return layout;
 }
@@ -116,6 +123,8 @@ void RoomVO::SetFurniture(const TileVO& tile, HomeFurniture& f, bool setGroup) {
 void RoomVO::SetFurniture(std::int32_t x, std::int32_t y, HomeFurniture& f, bool setGroup) {
     MoveFurniture(f, AllowedCell(f, {x, y}), setGroup);
 }
+
+void RoomVO::PutDown(HomeFurniture& f, const TileVO& tile) { MoveFurniture(f, FreeCellNear(f, tile, {}), true); }
 
 void RoomVO::RemoveFurniture(HomeFurniture& f, bool removeGroup) {
     const FurnitureList others = removeGroup ? f.furGroup : FurnitureList();
@@ -206,6 +215,12 @@ Cell RoomVO::AllowedCell(const HomeFurniture& f, Cell wished) const {
         break;
     }
     return {std::max(x, 0), std::max(std::min(wished.y, UsableRows(f.OwnMap()) - f.RowsOn(f.OwnMap())), 0)};
+}
+
+Cell RoomVO::FreeCellNear(const HomeFurniture& f, const TileVO& tile, const std::vector<Cell>& reserved) const {
+    Cell cell = AllowedCell(f, {tile.x, tile.y});
+    GetFurniturePlacePos(f, cell.x, cell.y, reserved);
+    return cell;
 }
 
 Cell RoomVO::CellNearCamera(const HomeFurniture& f) const {

@@ -25,7 +25,7 @@ struct Compartment {
 // which the piece would cover it, so few rectangles are tested.
 class PlaceSearch {
 public:
-    PlaceSearch(const RoomVO& room, const HomeFurniture& piece)
+    PlaceSearch(const RoomVO& room, const HomeFurniture& piece, const std::vector<Cell>& reserved)
         : _room(room),
           _piece(piece),
           _map(room.Map(piece.OwnMap())),
@@ -33,6 +33,7 @@ public:
           _size{piece.GetCellX(), piece.RowsOn(piece.OwnMap())},
           _marks(static_cast<std::size_t>(_area.x * _area.y)) {
         RuleOutOtherGrid();
+        for (const Cell cell : reserved) RuleOutAround(cell);
     }
 
     // Those that the piece may stand in, nearest first. Each bay closes the compartment on its left, but the last one
@@ -176,8 +177,9 @@ TileVO* RoomVO::GetNearTile(float x, float y, MapType mapType) const {
 
 std::int32_t RoomVO::GetEmptyTilesCount() const { return static_cast<std::int32_t>(floorMap().GetEmptyTiles().size()); }
 
-bool RoomVO::GetFurniturePlacePos(const HomeFurniture& f, std::int32_t& x, std::int32_t& y) const {
-    PlaceSearch search(*this, f);
+bool RoomVO::GetFurniturePlacePos(const HomeFurniture& f, std::int32_t& x, std::int32_t& y,
+                                  const std::vector<Cell>& reserved) const {
+    PlaceSearch search(*this, f, reserved);
     const std::vector<Compartment> compartments = search.Compartments({LimitCells(x), LimitCells(y)});
     if (compartments.empty()) return false;
     std::optional<Cell> found;

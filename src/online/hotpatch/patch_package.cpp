@@ -5,9 +5,11 @@
 #include <sstream>
 
 #include "base/bytes/deflate.h"
+#include "base/text/format.h"
 #include "base/text/split.h"
 #include "base/text/trim.h"
 #include "core/files/hotfix_setting.h"
+#include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "script/bytes/tzq_encoder.h"
 
@@ -35,6 +37,9 @@ std::vector<PatchLine> ParsePatchList(std::string_view text) {
     text = WithoutMark(text);
     std::vector<PatchLine> lines;
     for (const std::string_view line : Split(text, "\r\n")) {
+        if (Trim(line).find('\n') != line.npos)
+            engine::Log::Warning(
+                Format("BDHU::only CR LF ends a line of {0}, so this counts as one: {1}", patchListName, line));
         std::istringstream stream{std::string(line)};
         const std::vector<std::string> words(std::istream_iterator<std::string>(stream), {});
         if (words.size() < 2 || words[0].starts_with("//")) continue;

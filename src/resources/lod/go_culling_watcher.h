@@ -44,7 +44,7 @@ public:
     using Filter = std::function<bool(engine::GameObject& object)>;
     void AddGORecursive(engine::GameObject& root, const Filter& filter, bool recursive, const Watching& watching);
     void RemoveGO(const engine::GameObject& go);
-    void LeaveHidden(const engine::GameObject& go);  // its owner has hidden it too
+    void LeaveHidden(const engine::GameObject& go);  // its owner hid it, so coming into range won't show it
     void Clear() { watchees.clear(); }
     void Destory();  // also unloads the meshes
 

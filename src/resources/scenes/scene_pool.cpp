@@ -223,7 +223,7 @@ void ScenePool::AbandonAdditions() {
     for (const auto& info : _sceneCaches) {
         if (info->Options.mode != LoadMode::Additive || info->Target.WasSet()) continue;
         info->isAbandoned = true;
-        if (info->load) info->load->isDone = true;  // which cancels it
+        if (info->load) info->load->Cancel();
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -30,7 +29,7 @@ namespace rail::story {
 
 namespace {
 
-constexpr std::string_view commentMark = "//", headerMark = "--", speechMark = "::";
+constexpr std::string_view commentMark = "//", commandMark = "--", speechMark = "::";
 constexpr std::size_t notFound = std::string_view::npos;
 
 // Writers indent with ideographic spaces and paste no-break ones.
@@ -60,10 +59,18 @@ std::optional<std::string_view> FindTag(std::string_view text, const std::string
     return text.substr(0, utf16::OffsetOf(text, utf16::Length(expression.Match(whole)->At(0).TextView())));
 }
 
-std::optional<std::string_view> FindSection(std::string_view text, const std::string& name) {
-    const auto opening = FindTag(text, name), closing = FindTag(text, "/" + name);
-    if (!opening || !closing || closing->data() < opening->data() + opening->size()) return std::nullopt;
-    return std::string_view(opening->data() + opening->size(), closing->data());
+StoryLine ReadLine(std::string_view text, std::ptrdiff_t number) {
+    using enum StoryLine::Kind;
+    const auto line = [&](StoryLine::Kind kind, std::vector<std::string_view> parts) {
+        std::ranges::transform(parts, parts.begin(), TrimWide);
+        return StoryLine{.kind = kind, .number = number, .text = text, .parts = std::move(parts)};
+    };
+    if (const std::size_t mark = text.find(commandMark); mark != notFound)
+        return line(Command, {text.substr(mark + commandMark.size())});
+    if (text.find(speechMark) != notFound) return line(Speech, Split(text, speechMark));
+    if (const std::size_t mark = text.find('='); mark != notFound)
+        return line(Field, {text.substr(0, mark), text.substr(mark + 1)});
+    return line(Unknown, {"", text.substr(utf16::OffsetOf(text, 1))});
 }
 
 FactoryBase& PlotTable() { return *CBus::Instance().GetFactory("PlotFactory"); }
@@ -80,13 +87,11 @@ public:
         _result->plotBaseCAs = CBus::Instance().luaEnv().NewTable();
     }
 
-    bool ReadLine(std::string_view line) {
-        if (const std::size_t mark = line.find(headerMark); mark != notFound) {
-            return ReadHeader(TrimWide(line.substr(mark + headerMark.size())));
-        }
-        if (_command == nullptr || line.empty()) return true;
-        if (line.find(speechMark) != notFound) return ReadSpeech(line);
-        ReadField(line);
+    bool ReadLine(const StoryLine& line) {
+        if (line.kind == StoryLine::Kind::Command) return ReadHeader(line.parts.front());
+        if (_command == nullptr) return true;
+        if (line.kind == StoryLine::Kind::Speech) return ReadSpeech(line);
+        ReadField(line.parts[0], line.parts[1]);
         return true;
     }
 
@@ -109,13 +114,11 @@ private:
 
     bool ReadHeader(std::string_view name) {
         const PlotBaseCA* original = nullptr;
-        if (name == "文本" || TryParse<std::int32_t>(name)) {
-            const std::int32_t id =
-                name == "文本" ? ParseParagraphScript::baseCaID : ParseParagraphScript::AutoFillID(name);
-            if (!HasRow(_plots, id)) {
-                return Fail(Format("剧情脚本[{0}]/[{1}]尝试调用不存在的剧情::{2}", _path, _section, id));
+        if (const std::optional<std::int32_t> number = ParseParagraphScript::NumberedRecord(name)) {
+            if (!HasRow(_plots, *number)) {
+                return Fail(Format("剧情脚本[{0}]/[{1}]尝试调用不存在的剧情::{2}", _path, _section, *number));
             }
-            original = &_plots.GetCA<PlotBaseCA>(id);
+            original = &_plots.GetCA<PlotBaseCA>(*number);
         } else {
             const std::int32_t* id = FindPlotId(_plots, name);
             if (id == nullptr) return Fail(name);
@@ -126,14 +129,13 @@ private:
         return true;
     }
 
-    bool ReadSpeech(std::string_view line) {
-        if (dynamic_cast<PlotTextCA*>(_command.get()) == nullptr) return Fail(Format("{0} 缺少(--文本) ", line));
-        const std::vector<std::string_view> parts = Split(line, speechMark);
-        if (parts.size() > 3) return Fail(Format("{0} 引号(::)过多 ", line));
-        const std::string_view speaker = TrimWide(parts.front());
-        _speeches.push_back({.speaker = speaker,
-                             .content = TrimWide(parts.back()),
-                             .faceId = parts.size() == 3 ? FaceId(speaker, TrimWide(parts[1])) : -1,
+    bool ReadSpeech(const StoryLine& line) {
+        if (dynamic_cast<PlotTextCA*>(_command.get()) == nullptr) return Fail(Format("{0} 缺少(--文本) ", line.text));
+        const std::vector<std::string_view>& parts = line.parts;
+        if (parts.size() > 3) return Fail(Format("{0} 引号(::)过多 ", line.text));
+        _speeches.push_back({.speaker = parts.front(),
+                             .content = parts.back(),
+                             .faceId = parts.size() == 3 ? FaceId(parts[0], parts[1]) : -1,
                              .extend = {}});
         return true;
     }
@@ -144,10 +146,7 @@ private:
         return id == nullptr ? -1 : *id;
     }
 
-    void ReadField(std::string_view line) {
-        const std::size_t mark = line.find('=');
-        const std::string_view key = mark == notFound ? "" : TrimWide(line.substr(0, mark));
-        const std::string_view value = TrimWide(line.substr(mark == notFound ? utf16::OffsetOf(line, 1) : mark + 1));
+    void ReadField(std::string_view key, std::string_view value) {
         if (_speeches.empty()) {
             _command->SetValueCompatible(_command->modVO->GetPropertyKeyByDes(key),
                                          ParseParagraphScript::ParseFactory(value), true);
@@ -188,6 +187,24 @@ private:
 
 }  // namespace
 
+std::optional<std::string_view> FindSection(std::string_view script, const std::string& name) {
+    const auto opening = FindTag(script, name), closing = FindTag(script, "/" + name);
+    if (!opening || !closing || closing->data() < opening->data() + opening->size()) return std::nullopt;
+    return std::string_view(opening->data() + opening->size(), closing->data());
+}
+
+std::vector<StoryLine> ReadLines(std::string_view script, std::string_view part) {
+    std::vector<StoryLine> lines;
+    std::ptrdiff_t number = 1;
+    const char* counted = script.data();
+    for (const std::string_view line : Lines(part)) {
+        number += std::count(std::exchange(counted, line.data()), line.data(), '\n');
+        const std::string_view text = ParseParagraphScript::RemoveNote(line);
+        if (!text.empty()) lines.push_back(ReadLine(text, number));
+    }
+    return lines;
+}
+
 Shared<ParseParagraphScript::PlotData> ParseParagraphScript::Parse(const String& path, const String& pattern) {
     HOT_PATCH(ParseParagraphScript, Parse, path, pattern);
     if (const auto file = LoadAsset<engine::TextAsset>(path, {})) return ParseText(file->Text(), path, pattern);
@@ -197,25 +214,29 @@ Shared<ParseParagraphScript::PlotData> ParseParagraphScript::Parse(const String&
 
 Shared<ParseParagraphScript::PlotData> ParseParagraphScript::ParseText(std::string_view text, std::string_view path,
                                                                        std::string_view pattern) {
-    const std::string name(pattern.empty() ? "剧本" : pattern);
+    const std::string name(pattern.empty() ? defaultSection : pattern);
     const std::optional<std::string_view> section = FindSection(text, name);
     if (!section) {
         Message(Format("解析剧本[{0}]出现错误，标签[{1}]的剧本不存在或为空", path, name));
         return nullptr;
     }
     SectionReader reader(path, name);
-    for (const std::string_view line : Lines(*section)) {
+    for (const StoryLine& line : ReadLines(text, *section)) {
         try {
-            if (reader.ReadLine(RemoveNote(line))) continue;
-            const auto number = 1 + std::count(text.data(), line.data(), '\n');
-            engine::Log::Error(Format("{0} line {1} can't be read: {2}", path, number, line));
+            if (reader.ReadLine(line)) continue;
+            engine::Log::Error(Format("{0} line {1} can't be read: {2}", path, line.number, line.text));
             return nullptr;
         } catch (Exception& error) {
-            error.AddPlace(Format("{0} line {1}", path, 1 + std::count(text.data(), line.data(), '\n')));
+            error.AddPlace(Format("{0} line {1}", path, line.number));
             throw;
         }
     }
     return reader.Finish();
+}
+
+std::optional<std::int32_t> ParseParagraphScript::NumberedRecord(std::string_view header) {
+    if (header == plainText) return baseCaID;
+    return TryParse<std::int32_t>(header) ? std::optional(AutoFillID(header)) : std::nullopt;
 }
 
 std::int32_t ParseParagraphScript::AutoFillID(std::string_view id) {
@@ -232,7 +253,7 @@ std::string_view ParseParagraphScript::RemoveNote(std::string_view rowText) {
 }
 
 String ParseParagraphScript::ParseFactory(std::string_view info) {
-    if (info == "this") {
+    if (info == currentParagraph) {
         const Ref<Paragraph>& current = CBus::Instance().Get<PlotManager>().currentParagraph;
         return current ? String(std::to_string(current->ca().id)) : String();
     }

@@ -35,11 +35,9 @@ void HomeCoachFactoryManager::Create(const String& scene, std::function<void()> 
         if (isOpen()) self->SetTrain();
     };
     auto& main = _cbus->Get<MainManager>();
-    if (main.IsShown(scene)) {
-        enter();
-    } else {
-        main.SetTrainMode(false, scene, 0, enter);
-    }
+    if (!main.IsShown(scene)) return main.SetTrainMode(false, scene, 0, enter);
+    if (!main.readyLoadScene.IsNullOrEmpty()) main.SetTrainMode(false, scene, 0, {});  // calls off the delayed switch
+    enter();
 }
 
 void HomeCoachFactoryManager::SetTrain() {

@@ -70,7 +70,7 @@ void HomeTrainManager::ClearTrain() {
     EndSlide();
 }
 
-// The train that comes next stands in its place.
+// Also puts the root back, or the next train would stand where the slide was cut short.
 void HomeTrainManager::EndSlide() {
     const bool isAway = std::exchange(nextFrameDo, false) || _slide.maxSpeed != 0;
     const Ref<engine::Transform>& root = isOtherUse ? recordParent : trainTran;

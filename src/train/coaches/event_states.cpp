@@ -20,7 +20,11 @@ void TrainEventing::OnUpdate() {
         if (!_currEvent || !Owner.HasReached(*_currEvent)) return;
     }
     Owner.SetCurrSpeed(0);
-    ChangeTo(TrainState::Event);
+    // The scripts may have settled it meanwhile, and the next may be far ahead.
+    const OpenEvent* next = Journey.EventCtrl->NextStop();
+    const bool isSettled =
+        _currEvent && (next == nullptr || (next->event != _currEvent && !Owner.HasReached(next->event)));
+    ChangeTo(isSettled ? TrainState::Stop : TrainState::Event);
 }
 
 void TrainEventing::OnLeave() {
@@ -31,6 +35,11 @@ void TrainEventing::OnLeave() {
 void TrainEvent::OnEnter() {
     InnerTrainBase::OnEnter();
     Journey.EventCtrl->Arrive();
+}
+
+void TrainEvent::OnLeave() {
+    InnerTrainBase::OnLeave();
+    Journey.EventCtrl->Leave();
 }
 
 void TrainEventFinish::OnEnter() {

@@ -65,6 +65,7 @@ class TrainEvent final : public InnerTrainBase {
 public:
     using InnerTrainBase::InnerTrainBase;
     void OnEnter() override;
+    void OnLeave() override;
 };
 
 class TrainEventFinish final : public InnerTrainBase {

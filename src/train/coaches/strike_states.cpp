@@ -119,7 +119,7 @@ public:
         OpenEvent* target = Journey.EventCtrl->LevelCtrl.Current();
         if (_isFinishing || target == nullptr || !Owner.HasReached(target->event)) return;
         _isFinishing = true;
-        target->stage = OpenEvent::Stage::Reported;
+        target->SetReported();
         Lua().TrainStrike(Owner.CurrInfo->targetId, target->event.id, std::abs(Owner.CurrSpeed() * Journey.SpeedRatio));
     }
     void OnLeave() override {

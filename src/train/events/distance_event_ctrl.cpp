@@ -23,7 +23,6 @@ void DistanceEventCtrl::Dispose() {
 void DistanceEventCtrl::SetEventIndex(int index) {
     if (index < 0) throw OutOfRangeException("there is no route event before the first");
     _eventIndex = index;
-    _isReturned = false;
     SetCurrEvent(index < std::ssize(Events()) ? std::optional(Events()[index]) : std::nullopt);
 }
 
@@ -66,17 +65,15 @@ void DistanceEventCtrl::SelectObject(const PathEvent& event) {
 }
 
 void DistanceEventCtrl::EventNotFinish() {
-    OpenEvent* open = FindReported();
+    OpenEvent* open = FindAnswered();
     if (open == nullptr) return;
-    open->stage = Stage::Reported;
-    if (!open->HoldsTrain()) {
-        open->isDue = true;
-    } else if (open->segment != PlayersTrain().CurrInfo) {
-        Finish(*open);  // the train can't go back to another segment
-    } else {
-        SelectNext();
-        _isEvent = _isReturned = true;
-    }
+    open->stage = Stage::Reached;
+    if (!open->HoldsTrain()) return;
+    if (open->segment != PlayersTrain().CurrInfo) return Finish(*open);  // the train can't go back to another segment
+    const bool isHeld = IsTrainHeld();
+    if (!isHeld) open->stage = Stage::Ahead;  // it halts there first
+    SelectNext();
+    _isEvent = !isHeld && IsAtEvent();
 }
 
 float DistanceEventCtrl::DecelerationDistance() const { return PlayersTrain().DecelerationDistance(); }
@@ -99,52 +96,47 @@ OpenEvent* DistanceEventCtrl::CurrentStop() {
     return current != nullptr && current->HoldsTrain() ? current : nullptr;
 }
 
-// A script may have moved the train away from an event that would hold it.
-bool DistanceEventCtrl::IsMet(const OpenEvent& open) const {
-    return !open.HoldsTrain() || (_currEvent && open.object == _currObject);
-}
-
-OpenEvent* DistanceEventCtrl::FindDue() {
-    const auto found = std::ranges::find_if(_open, [&](const OpenEvent& open) { return open.isDue && IsMet(open); });
-    return found == _open.end() ? nullptr : &*found;
-}
-
-OpenEvent* DistanceEventCtrl::FindReported(Stage latest) {
-    const auto isReported = [&](const OpenEvent& open) {
-        return open.stage >= Stage::Reported && open.stage <= latest;
-    };
-    auto found = std::ranges::find_if(_open, [&](const OpenEvent& open) { return isReported(open) && IsMet(open); });
-    if (found == _open.end()) found = std::ranges::find_if(_open, isReported);
+OpenEvent* DistanceEventCtrl::FindReached() {
+    const auto found = std::ranges::find(_open, Stage::Reached, &OpenEvent::stage);
     return found == _open.end() ? nullptr : &*found;
 }
 
 bool DistanceEventCtrl::IsAsking() const {
-    return std::ranges::any_of(_open, [](const OpenEvent& open) {
-        return open.stage == Stage::Reported && !open.isDue && !open.HoldsTrain();
-    });
+    return std::ranges::find(_open, Stage::Reported, &OpenEvent::stage) != _open.end();
+}
+
+void DistanceEventCtrl::LeaveStops() {
+    for (OpenEvent& open : _open) {
+        if (open.HoldsTrain()) open.stage = Stage::Ahead;
+    }
+}
+
+OpenEvent* DistanceEventCtrl::FindAnswered(Stage latest) {
+    const auto rank = [&](const OpenEvent& open) {
+        if (!open.isKnown || open.stage > latest) return 0;
+        return open.stage == Stage::Hidden ? 3 : open.stage == Stage::Reported ? 2 : 1;
+    };
+    const auto found = std::ranges::max_element(_open, {}, rank);
+    return found == _open.end() || rank(*found) == 0 ? nullptr : &*found;
 }
 
 void DistanceEventCtrl::LeavePassedEvent() {
     if (const OpenEvent* current = Current(); current != nullptr && !current->HoldsTrain()) SelectNext();
 }
 
-bool DistanceEventCtrl::IsTrainHeld() {
-    if (Journey.CurrTrainState() != TrainState::Event || PlayersTrain().CurrSpeed() > 0) return false;
-    if (std::exchange(_isReturned, false)) PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
-    return true;
+bool DistanceEventCtrl::IsTrainHeld() const {
+    return Journey.CurrTrainState() == TrainState::Event && !(PlayersTrain().CurrSpeed() > 0);
 }
 
 void DistanceEventCtrl::BrakeOrArrive() {
+    const bool wasReached = std::exchange(_isEvent, false);
     if (PlayersTrain().IsAstern()) return;
     if (_currObject->ca().isDeceleration) {
         if (Journey.CurrTrainState() == TrainState::Eventing) return;  // which changes to `Event` by itself
-        if (IsWithin(DecelerationDistance())) {
-            _isEvent = false;
-            return Journey.ChangeState(TrainState::Eventing);
-        }
+        if (IsWithin(DecelerationDistance())) return Journey.ChangeState(TrainState::Eventing);
     }
     // Forced, as the train may still be rolling on from an automatic event.
-    if (std::exchange(_isEvent, false)) return PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
+    if (wasReached) return PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
     _isEvent = PlayersTrain().HasReached(*_currEvent);
 }
 

@@ -13,7 +13,7 @@ namespace rail::train {
 struct OpenEvent {
     enum class Stage : std::uint8_t {
         Ahead,
-        Reached,
+        Reached,   // the scripts are to hear of it
         Reported,  // the scripts are yet to answer
         Hidden,    // the scripts may have finished it
     };
@@ -23,13 +23,17 @@ struct OpenEvent {
         return stage == Stage::Ahead || (stage != Stage::Hidden && object && !object->ca().isAuto);
     }
     bool Is(const PathInfo& on, const PathEvent& other) const { return segment == &on && event == other && object; }
+    void SetReported() {
+        stage = Stage::Reported;
+        isKnown = true;
+    }
     double RoutePosition() const { return segment->RouteEnd() - event.distance; }
 
     Shared<PathInfo> segment;
     PathEvent event;
     Ref<TrainBaseEvent> object;
     Stage stage = Stage::Ahead;
-    bool isDue = false;  // the scripts are to hear of it, perhaps once more
+    bool isKnown = false;  // the scripts have heard of it, and may answer at any time
 };
 
 // Takes the events of one list of the train's segment in turn. It brakes the train for the current one if its record
@@ -44,15 +48,17 @@ public:
     void SelectNext();                      // the first of the segment that holds the train
     const std::optional<PathEvent>& CurrEvent() const { return _currEvent; }
     void SetCurrEvent(std::optional<PathEvent> event);
-    virtual void EventNotFinish();  // back to the oldest event that was reported, which is reported again
+    virtual void EventNotFinish();  // back to the event that this answers, which is reported again
 
     float DecelerationDistance() const;
-    bool IsAtEvent() const;  // the front coach has come to the current event, which the scripts have yet to settle
+    bool IsTrainHeld() const;  // it stands at an event, which may be hidden by now
+    bool IsAtEvent() const;    // the front coach has come to the current event, which the scripts have yet to settle
 
     OpenEvent* Current();      // null without a current event, or for one that has no record
     OpenEvent* CurrentStop();  // the same, if it holds the train
-    OpenEvent* FindDue();      // the oldest; null if there is none
-    bool IsAsking() const;     // the train has gone on, and the scripts have yet to answer
+    OpenEvent* FindReached();  // the oldest that the scripts are to hear of; null if there is none
+    bool IsAsking() const;     // the scripts are yet to answer
+    void LeaveStops();         // the train has gone on, and will halt again at those that weren't settled
 
 protected:
     using EventList = std::vector<PathEvent> PathInfo::*;
@@ -63,11 +69,10 @@ protected:
     bool IsWatching() const;              // there is a train, and a current event with an object
     bool IsWithin(float distance) const;  // the front coach is less than this from the current event
     void LeavePassedEvent();              // selects the next one if the current one no longer holds the train
-    bool IsTrainHeld();                   // it stands at an event
     void BrakeOrArrive();
-    // The oldest that the scripts can answer to; null if there is none. Those that the train was moved away from come
-    // last.
-    OpenEvent* FindReported(OpenEvent::Stage latest = OpenEvent::Stage::Hidden);
+    // What an answer is meant for, as scripts don't name it: the oldest hidden event, or else the one that they were
+    // asked about, or else any that they know. Null if there is none.
+    OpenEvent* FindAnswered(OpenEvent::Stage latest = OpenEvent::Stage::Hidden);
     void MoveTrainPast(const OpenEvent& open) const;  // if the record says so, and never backwards
     void Finish(OpenEvent open);                      // takes it off its segment and selects the next
     void LogNextEvent() const;
@@ -78,7 +83,6 @@ private:
     virtual TrainBaseEvent* ProduceObject(std::int32_t id) const = 0;  // of the controller's kind
     virtual void SetUpObject(const PathEvent&) {}
     virtual void LogMissingRecord(std::int32_t id) const = 0;
-    bool IsMet(const OpenEvent& open) const;
     void SelectObject(const PathEvent& event);
     std::vector<PathEvent>& Events() const;  // throws without a segment
 
@@ -87,8 +91,7 @@ private:
     std::vector<OpenEvent> _open;  // in the order in which they were selected
     std::optional<PathEvent> _currEvent;
     int _eventIndex = 0;
-    bool _isEvent = false;     // reached in the previous step
-    bool _isReturned = false;  // the scripts have just gone back to it
+    bool _isEvent = false;  // reached in the previous step
 };
 
 }  // namespace rail::train

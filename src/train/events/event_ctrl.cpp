@@ -1,7 +1,5 @@
 #include "train/events/event_ctrl.h"
 
-#include <algorithm>
-
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
@@ -45,21 +43,23 @@ OpenEvent* EventCtrl::NextStop() { return FirstOnRoute(LevelCtrl.CurrentStop(), 
 void EventCtrl::Arrive() {
     OpenEvent* reached = NextStop();
     if (reached == nullptr) return engine::Log::Error("the train has no route event to report");
-    reached->stage = std::max(reached->stage, OpenEvent::Stage::Reached);
-    reached->isDue = true;
+    reached->stage = OpenEvent::Stage::Reached;
     ReportNext();
     const OpenEvent* next = NextStop();  // the scripts may have settled it
     const bool isHeld = next != nullptr && next->stage != OpenEvent::Stage::Ahead && next->HoldsTrain();
     if (isHeld && Owner.CurrTrainState() == TrainState::Event) Owner.InnerTrainCtrl->Halt();
 }
 
+void EventCtrl::Leave() {
+    LevelCtrl.LeaveStops();
+    NeedleEventCtrl.LeaveStops();
+}
+
 // The scripts show an event in the main panel, and answer without naming it, so they hear of one after the other.
 void EventCtrl::ReportNext() {
-    OpenEvent* next = FirstOnRoute(LevelCtrl.FindDue(), NeedleEventCtrl.FindDue());
+    OpenEvent* next = FirstOnRoute(LevelCtrl.FindReached(), NeedleEventCtrl.FindReached());
     if (next == nullptr || LevelCtrl.IsAsking() || NeedleEventCtrl.IsAsking() || !IsMainPanelOpen()) return;
-    if (next->HoldsTrain() && Owner.CurrTrainState() != TrainState::Event) return;  // a script drives it on
-    next->stage = OpenEvent::Stage::Reported;
-    next->isDue = false;
+    next->SetReported();
     try {
         Report(OpenEvent(*next));
     } catch (const Exception& error) {

@@ -14,9 +14,10 @@ public:
     void OnUpdate() override;
     void Dispose() override;
     void ClearRouteEvents();  // of the segments; the others belong to the map
-    bool IsAtEvent() const { return LevelCtrl.IsAtEvent() || NeedleEventCtrl.IsAtEvent(); }
+    bool IsAtEvent() const { return LevelCtrl.IsTrainHeld() || LevelCtrl.IsAtEvent() || NeedleEventCtrl.IsAtEvent(); }
     OpenEvent* NextStop();  // the event or stop point that the train comes to first; null if there is none
     void Arrive();          // the train is at `NextStop`
+    void Leave();           // it goes on, perhaps without an answer
 
     // What scripts answer to an event.
     void LevelEventFinish() { LevelCtrl.EventFinish(); }

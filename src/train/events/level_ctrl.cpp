@@ -88,7 +88,7 @@ void LevelCtrl::SetEventAnim(TrainEventState state) {
 
 void LevelCtrl::EventFinish() {
     HOT_PATCH(LevelCtrl, EventFinish);
-    const OpenEvent* open = FindReported();
+    const OpenEvent* open = FindAnswered();
     if (open == nullptr) return;
     if (open->stage != OpenEvent::Stage::Hidden) MoveTrainPast(*open);  // a hidden one has moved it already
     Finish(*open);
@@ -96,7 +96,7 @@ void LevelCtrl::EventFinish() {
 
 void LevelCtrl::EventMaybeFinish() {
     HOT_PATCH(LevelCtrl, EventMaybeFinish);
-    OpenEvent* open = FindReported(OpenEvent::Stage::Reported);
+    OpenEvent* open = FindAnswered(OpenEvent::Stage::Reported);
     if (open == nullptr) return;
     MoveTrainPast(*open);
     open->stage = OpenEvent::Stage::Hidden;
@@ -107,7 +107,7 @@ void LevelCtrl::EventMaybeFinish() {
 
 void LevelCtrl::EventNotFinish() {
     HOT_PATCH(LevelCtrl, EventNotFinish);
-    if (const OpenEvent* open = FindReported(); open != nullptr && open->object) open->object->LoadRes();
+    if (const OpenEvent* open = FindAnswered(); open != nullptr && open->object) open->object->LoadRes();
     DistanceEventCtrl::EventNotFinish();
 }
 

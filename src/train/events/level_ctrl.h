@@ -13,8 +13,8 @@ public:
     void SetEventIndex(int index) override;    // also resets the ram
     void SetEventAnim(TrainEventState state);  // if the train is near enough
 
-    // What scripts answer to the oldest event that was reported to them. Without one, these do nothing.
-    // `EventMaybeFinish` hides it until one of the other two settles it.
+    // What scripts answer to an event that was reported to them: `FindAnswered` says which. Without one, these do
+    // nothing. `EventMaybeFinish` hides it until one of the other two settles it.
     void EventFinish();
     void EventMaybeFinish();
     void EventNotFinish() override;

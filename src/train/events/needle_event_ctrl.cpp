@@ -15,7 +15,7 @@ void NeedleEventCtrl::OnUpdate() {
 
 void NeedleEventCtrl::EventFinish() {
     HOT_PATCH(NeedleEventCtrl, EventFinish);
-    const OpenEvent* open = FindReported();
+    const OpenEvent* open = FindAnswered();
     if (open == nullptr) return;
     MoveTrainPast(*open);
     engine::Log::Info(Format("事件成功移除...{0}", open->event.id));

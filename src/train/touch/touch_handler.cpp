@@ -19,17 +19,18 @@ TouchHandler::TouchHandler()
                       engine::PointerAct::Enter, engine::PointerAct::Exit}) {}
 
 void TouchHandler::OnPointerDown(engine::PointerEvent& event) {
+    if (std::exchange(_isHandle, false)) ClickLevel(clickUpAction);  // a second finger ends the first one's press
     pos = ToVector3(event.position);
     _pressed = true;
-    _isHandle = false;
     _pressedTime = engine::Clock::Get().RealtimeSinceStartup();
     Dispatch(event, &TouchHandler::clickDownAction);
 }
 
 void TouchHandler::OnPointerUp(engine::PointerEvent& event) {
     _pressed = false;
+    const bool wasHeld = std::exchange(_isHandle, false);
     if (longPressAcion) {
-        if (std::exchange(_isHandle, false)) ClickLevel(clickUpAction);
+        if (wasHeld) ClickLevel(clickUpAction);
     } else if (Distance(ToVector3(event.position), pos) <= tapTolerance) {
         Dispatch(event, &TouchHandler::clickUpAction);
     }
@@ -42,7 +43,7 @@ void TouchHandler::ClickLevel(Action action) const {
 void TouchHandler::Update() {
     if (!_pressed || engine::Clock::Get().RealtimeSinceStartup() - _pressedTime < LongPressDuration) return;
     _pressed = false;
-    _isHandle = true;
+    _isHandle = longPressAcion != nullptr;
     engine::Notify(longPressAcion);
 }
 

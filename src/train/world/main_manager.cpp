@@ -18,6 +18,7 @@
 #include "resources/loading/held_assets.h"
 #include "resources/lod/lod_asset_load_manager.h"
 #include "resources/scenes/scene_pool.h"
+#include "train/bodies/home_coach_factory_manager.h"
 #include "train/bodies/home_train_manager.h"
 #include "train/environment/train_envir_param_manager.h"
 #include "train/scenery/timeline_manager.h"
@@ -98,6 +99,9 @@ void MainManager::DelayLoadScene(String scene, bool isAdd) {
     if (!std::exchange(_watchesUnloads, true)) {
         scenes.OnSceneUnloaded(*this, [this](engine::Scene& unloaded) { AfterSceneUnloaded(unloaded); });
     }
+    auto* factory = _cbus->Find<HomeCoachFactoryManager>();
+    const bool isInFactory = factory != nullptr && !curSceneName.IsNullOrEmpty() && factory->sceneName == curSceneName;
+    if (isInFactory) factory->Recycle();  // its scene would take the train along
     engine::Scene* shown = curSceneName.IsNullOrEmpty() ? nullptr : scenes.FindScene(curSceneName);
     if (shown != nullptr) scenes.UnloadSceneAsync(*shown);
     // A map that is still loading holds nothing yet, and releasing it would unload the bundle that it loads from.
@@ -140,7 +144,9 @@ void MainManager::AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode) 
     if (mode == engine::LoadMode::Additive) {
         _cbus->Get<ui::LoadingManager>().RemoveSceneInfo(ui::LoadingManager::MAIN_SCENE_INFO());
         if (!isCurrent) {
-            // A later switch overtook this load, and so couldn't unload the scene.
+            // A later switch overtook this load, and so couldn't unload the scene. Until it is gone, nobody may find
+            // its objects in place of the new scene's.
+            for (std::size_t i = 0; i < scene.Roots().size(); ++i) scene.Roots()[i]->SetActive(false);
             SceneManager::Get().UnloadSceneAsync(scene);
             return;
         }
@@ -184,6 +190,7 @@ void MainManager::OnTrainMapLoaded() {
 }
 
 void MainManager::RunLoadCallback() {
+    if (!readyLoadScene.IsNullOrEmpty()) return;  // it belongs to the delayed switch
     if (const auto callback = std::exchange(luaAfterSceneLoad, nullptr)) callback();
 }
 
@@ -219,8 +226,7 @@ void MainManager::SetTrainViewFilter(float time, bool status) {
 
 bool MainManager::IsShown(const String& scene) const {
     const SceneInfo* loaded = _cbus->scenePool().GetSceneInfo(scene);
-    const bool isSwitching = _isAwaitingScene || !readyLoadScene.IsNullOrEmpty();
-    return loaded != nullptr && loaded->Target && !isSwitching &&
+    return loaded != nullptr && loaded->Target && !_isAwaitingScene &&
            (curSceneName == scene || curSceneName.IsNullOrEmpty());
 }
 

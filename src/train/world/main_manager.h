@@ -19,7 +19,7 @@ public:
     void Start();
 
     // Switches the inner scene after `delayPer` fixed steps. "TrainMap" means whichever train map is in use. `sta` is
-    // ignored. A scene that is already shown doesn't load again, so the callback never runs.
+    // ignored. A scene that is already shown doesn't load again; the callback is kept, but the next request drops it.
     void SetTrainMode(bool sta, const String& scene, std::int32_t delayPer, std::function<void()> sceneLoadCallback);
     // The same without those rules or a callback. Unless `isAdd`, it replaces the main scene too.
     void DelayLoading(const String& scene, std::int32_t delayPer, bool isAdd);
@@ -27,7 +27,7 @@ public:
     void UnloadLastScene(const String& scene);
     // Fades the scan lines in or out over `time` frames.
     void SetTrainViewFilter(float time, bool status);
-    bool IsShown(const String& scene) const;  // it is loaded, and not about to give way to another
+    bool IsShown(const String& scene) const;  // perhaps only until a delayed switch
 
     void CantPauseUpdate();
     void AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode);

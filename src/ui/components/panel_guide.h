@@ -11,7 +11,7 @@ public:
     virtual void StopPanelGuide() = 0;
     virtual void PanelBtnClick() = 0;  // the awaited button was clicked
 
-    // Allowing clicks ends what anybody forbids: scripts and lessons share one switch.
+    // Scripts and lessons share this switch, so allowing clicks releases all holders.
     virtual void SetForbidBtnClick(bool isForbidden) {
         isForbidden ? clickForbidders.Set(*this, true) : clickForbidders.Clear();
     }

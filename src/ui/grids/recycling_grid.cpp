@@ -112,8 +112,11 @@ void RecyclingGrid::CellPositionMove() {
 }
 
 void RecyclingGrid::CreateItem(int index) {
-    UIGridItemIndex& cell = *_unUsedQueue.front();
-    _unUsedQueue.pop_front();
+    // A refresh must leave the item in this cell, because the player may be tapping on it.
+    auto unused = std::ranges::find(_unUsedQueue, &CellFor(index), &Ref<UIGridItemIndex>::Get);
+    if (unused == _unUsedQueue.end()) unused = _unUsedQueue.begin();
+    UIGridItemIndex& cell = **unused;
+    _unUsedQueue.erase(unused);
     _itemList.emplace_back(cell);
     cell.Index = index;
     cell.Owner().SetActive(true);

@@ -31,7 +31,7 @@ public:
 
     // Called by clips.
     void SetAnimatorCallBack();  // runs the callback once
-    void SetRaycastLock();       // until the other one, or the end of the part
+    void SetRaycastLock();       // until `SetRaycastUnLock`, or until it is disabled
     void SetRaycastUnLock();
     void SetDisEnableAnimator();  // freezes the pose
 

@@ -40,11 +40,13 @@ TEST(PackCommand, AFileWithBrokenJsonDoesNotHideOtherMistakes) {
         {"class": "Engine.Animation", "clips": [{"asset": "Broken.anim"}]}], "children": [
         {"name": "Btn_Buy", "components": [{"class": "UIBtn"}]}]})");
     Files::Write(folder / "to/Script/UIShop/UIShopViewFunction.lua", "Shop_Btn_Bye_Click = function()");
+    Files::Write(folder / "to/Script/UIShop/UIShopLuaBehaviour.lua", "Shop.deserialise = function(goods)");
     Files::Write(folder / "to/Config/PackingStrategy.data", "");
     const auto faults = PackAndCheckAssets(folder / "from", folder / "to", folder / "to/Script");
-    ASSERT_EQ(faults.size(), 2u) << "the animation that lacks its clip is none of its own";
-    EXPECT_TRUE(faults[0].ends_with("has no function Shop_Btn_Buy_Click; did you mean \"Shop_Btn_Bye_Click\"?"));
-    EXPECT_TRUE(faults[1].starts_with("UI/Broken.anim: parse error"));
+    ASSERT_EQ(faults.size(), 3u) << "the animation that lacks its clip is none of its own";
+    EXPECT_TRUE(faults[0].ends_with("has a function deserialise, expected deserialize"));
+    EXPECT_TRUE(faults[1].ends_with("has no function Shop_Btn_Buy_Click; did you mean \"Shop_Btn_Bye_Click\"?"));
+    EXPECT_TRUE(faults[2].starts_with("UI/Broken.anim: parse error"));
 }
 
 }  // namespace

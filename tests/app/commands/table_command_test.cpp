@@ -104,6 +104,32 @@ TEST_F(TableMistakes, DoNotHideThoseOfOtherFiles) {
     ExpectMistakes(mistakes);
 }
 
+TEST_F(TableMistakes, ThatLoseColumnsOrRowsAreNamed) {
+    Write("ItemViewFactory.xml",
+          "<item id='11500001'><!-- the ticket -><mod>基础道具视图</mod><!-- its view --></item>");
+    Write("TagFactory.xml", "<item id='12600001'><mod>\xB1\xEA\xC7\xA9</mod></item>");
+    Write("BuffFactory.xml",
+          "<item id='10400001'><mod>BUFF树</mod><treeRoot><_item><targetType>Owner</targetType></_item>\n"
+          "<_item/><_item/><_item><targetType>Target</targetType></_item></treeRoot></item>\n"
+          "<item id='10400002'><mod>BUFF树</mod><treeRoot><_item/><_item><targetType>Owner</targetType></_item>\n"
+          "<_item><targetType>Owner</targetType></_item><_item/><_item/><_item/></treeRoot></item>\n"
+          "</items><item id='10400003'><mod>伤害</mod></item><items>");
+    Write("HomeCharacterFactory.xml",
+          "<item id='70000001'><mod>角色</mod><moveSpeed>0,05</moveSpeed><moveSpeedY>1,024.5</moveSpeedY>"
+          "<trainmanTree>-1</trainmanTree><aiTree>life:Rest:1</aiTree><catchTree>Life:Rset</catchTree></item>");
+    FileTool::Write(game.packaged / "Res/AI/Life.txt", R"({"trees": [{"name": "Rest"}]})");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"ItemViewFactory.xml:2", "expected its end \"-->\""},
+        {"TagFactory.xml", "expected UTF-8"},
+        {"BuffFactory.xml:3, _item", "the tree has ended"},
+        {"BuffFactory.xml:6, item", "outside of <items>"},
+        {"BuffFactory.xml:6, items", "outside of <items>"},
+        {"HomeCharacterFactory.xml:2, moveSpeed: \"0,05\"", "expected a number like 0.5"},
+        {"HomeCharacterFactory.xml:2, catchTree: \"Life:Rset\"", "did you mean \"Life:Rest\"?"},
+    };
+    ExpectMistakes(mistakes);
+}
+
 TEST_F(TableMistakes, ThatTheBattleWouldIgnoreAreNamed) {
     Write("UnitStateFactory.xml",
           "<item id='10200001' idCN='Strike'><mod>基础状态</mod><totalFrame>40</totalFrame>\n"
@@ -114,11 +140,20 @@ TEST_F(TableMistakes, ThatTheBattleWouldIgnoreAreNamed) {
           "<item id='12300001'><mod>主动技能</mod><skillParamList><_item><skillRateA_SN>1</skillRateA_SN></_item>\n"
           "<_item></_item>\n"
           "<item><skillRateA_SN>1</skillRateA_SN></item></skillParamList></item>");
+    Write("UnitFactory.xml",
+          "<item id='10000001'><mod>召唤物</mod><passiveSkillList><_item><skillId>12300001</skillId></_item>\n"
+          "</passiveSkillList></item>\n"
+          "<item id='10000002'><mod>系统单位</mod></item>\n"
+          "<item id='10000003'><mod>召唤物</mod><viewId>11000001</viewId></item>");  // of a table that isn't here
+    Write("UnitActionFactory.xml", "<item id='10100001'><mod>基础动作</mod></item>");
     const std::pair<const char*, const char*> mistakes[] = {
         {"UnitStateFactory.xml:4, triggerFrame: \"41\"", "the state ends at frame 40"},
         {"UnitStateFactory.xml:5, item 10200002: the idCN \"Strike\"", "is taken by line 2"},
         {"SkillFactory.xml:3, _item", "has no skillRateA_SN"},
         {"SkillFactory.xml:4, item", "a list has only items <_item>"},
+        {"UnitFactory.xml:2, skillId: \"12300001\"", "expected a passive one"},
+        {"UnitFactory.xml:2, item", "nobody sees the unit"},
+        {"UnitActionFactory.xml:2, item", "does nothing"},
     };
     ExpectMistakes(mistakes);
 }
@@ -157,11 +192,13 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
     Write("PlotFactory.xml",
           "<item id='20600001' idCN='震动'><mod>震动</mod></item>\n"
           "<item id='20600002' idCN='立绘状态'><mod>立绘状态</mod></item>\n"
-          "<item id='20600003' idCN='按钮'><mod>复选框按钮回调</mod></item>");
+          "<item id='20600003' idCN='按钮'><mod>复选框按钮回调</mod></item>\n"
+          "<item id='20600004' idCN='开关'><mod>设置遮罩与背景</mod></item>");
     FileTool::Write(game.packaged / "Res/Story/Slips.txt",
-                    "[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
+                    "\xEF\xBB\xBF[剧本]\n--震动动\n--立绘状态\n位置(0~6) = two\n状态 = Darkn\n状太 = Darken\nstatus = "
                     "Darken\n--7\n--2\nindx = 1\n--按钮\ncallBackName = Bag_Btn_Bak_Click\nprefabName = UIBag\n"
-                    "\n--按钮\nprefabName = UIBagg\ncallBackName = Bag_Btn_Back_Click\n[/剧本]");
+                    "\n--按钮\nprefabName = UIBagg\ncallBackName = Bag_Btn_Back_Click\n"
+                    "--开关\n激活遮罩 = 1\n激活背景 = FALSE\n[/剧本]");
     const std::pair<const char*, const char*> mistakes[] = {
         {"Slips.txt:2: there is no command", "did you mean \"震动\"?"},
         {"Slips.txt:4: 位置(0~6): \"two\"", "expected a whole number"},
@@ -170,6 +207,7 @@ TEST_F(TableMistakes, OfStoryScriptsAreNamed) {
         {"Slips.txt:10: the command has no field \"indx\"", "did you mean \"index\"?"},
         {"Slips.txt:12: \"Bag_Btn_Bak_Click\"", "did you mean \"Bag_Btn_Back_Click\"?"},
         {"Slips.txt:16: \"UIBagg\"", "did you mean \"UIBag\"?"},
+        {"Slips.txt:20: 激活背景: \"FALSE\"", "expected true or false"},
         {"Slips.txt:6: the command has no field \"状太\"", "did you mean \"状态\"?"},
     };
     ExpectMistakes(mistakes);
@@ -186,7 +224,8 @@ TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
     FileTool::Write(game.packaged / "Res/Story/Slips.txt",
                     "[剧本]\n--文本\nAda: Hello\nAda :: Hello\nvoice 3\n"
                     "--选择\n默认文本1 = Coal\n段落1 = this\n标签1 = Coall\n默认文本2 = Apples\n标签2 = Coal\n"
-                    "--跳跃\n插入段落 = this\n插入标签 =\nAda :: Hello\n[/剧木]\n[Coal]\n--文本\nAda :: Coal");
+                    "--跳跃\n插入段落 = this\n插入标签 =\nAda :: Hello\n[/剧木]\n[Coal]\nA note\n--文本\nAda :: Coal\n"
+                    "[Tea]\n--文本\n[Ada] :: With [b]much[/b] milk [laughs]\n[/Tea]");
     const std::pair<const char*, const char*> mistakes[] = {
         {"ParagraphFactory.xml:3, item", "has no section [Cole]; did you mean \"Coal\"?"},
         {"Slips.txt:3: \"Ada: Hello\"", "nor a spoken line"},
@@ -196,10 +235,29 @@ TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
         {"Slips.txt:11: the section \"Coal\"", "needs a paragraph"},
         {"Slips.txt:13: the jump", "needs a section"},
         {"Slips.txt:15:", "only the command 文本 has spoken lines"},
-        {"Slips.txt:16: [/剧木]", "expected [/剧本]"},
+        {"Slips.txt:1: [剧本]", "has no end mark [/剧本]"},
         {"Slips.txt:17: [Coal]", "has no end mark"},
+        {"Slips.txt:18:", "skips what stands before the first command"},
     };
     ExpectMistakes(mistakes);
+}
+
+TEST_F(TableMistakes, OfTranslationsAreNamed) {
+    const std::string texts = game.packaged / "ConfigLanguage.xml";
+    const auto translate = [&](std::string_view rows) {
+        FileTool::Write(texts, Format("<texts><ItemFactory>\n{0}\n</ItemFactory></texts>", rows));
+        ConvertTables(texts, game.packaged / "ConfigLanguage.bin");
+    };
+    EXPECT_NO_THROW(translate("<name zh='票'>Ticket</name><des zh='票'>A ticket</des>\n<nam zh='票'>Ticket</nam>"));
+    EXPECT_TRUE(warnings.ends_with(
+        "ConfigLanguage.xml:3, nam: ItemFactory has no translated column of this name; did you mean \"name\"?\n"))
+        << warnings;
+    try {
+        translate("<name zh='票'>Ticket</name>\n<name zh='票'>Pass</name>");
+        FAIL();
+    } catch (const Exception& error) {
+        EXPECT_TRUE(error.Message().ends_with("ConfigLanguage.xml:3, name: \"票\" is translated twice"));
+    }
 }
 
 TEST(TableCommandFuzz, ADamagedBinaryTableIsAnError) {

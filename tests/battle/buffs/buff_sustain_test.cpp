@@ -179,6 +179,28 @@ TEST_F(LastingBuffs, LevelsThatATriggerConsumesAreGone) {
     }
 }
 
+TEST_F(LastingBuffs, ALevelThatATriggerConsumesAtOnceLeavesNoLimitBehind) {
+    Config("attCtrlList=[name=Def isUseMax=true numMax=5]");
+    StartFight({Hero()}, {Enemy()});
+    hero = foe = &Ally();
+    SetValue(*foe, Attribute::Def, 100000);
+    const int id = Lasting("BuffSustain", oneDefALevel);
+    Give(Lasting("BuffTriggerBuffLevel", "side=Self judgeBuffId={0} judgeLevel=1 judgeType=Equal buffId={1}", id,
+                 Row("BuffDispelById", "targetBuffId={0} dispelTime=1", id)));
+    Give(id);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 100000);
+}
+
+TEST_F(LastingBuffs, AHigherRateThatItsOwnLevelTriggersEndsWithIt) {
+    const int id = Lasting("BuffSustain", "overlayType=UseHigher baseRateTag=A {0}", oneDefALevel);
+    Give(Lasting("BuffTriggerBuffLevel", "side=Self judgeBuffId={0} judgeLevel=1 judgeType=Equal buffId={0}", id),
+         NewSnapshot("A", 20000));
+    Give(id, NewSnapshot("A", 10000));
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 20000);
+    foe->DispelAll();
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+}
+
 TEST_F(LastingBuffs, EachLevelMultipliesByAFactorAndTheEndDividesByIt) {
     SetValue(*foe, Attribute::Atk, 100000);
     const std::pair<const char*, AttributeName> changes[] = {
@@ -290,6 +312,31 @@ TEST_F(LastingBuffs, WhatABuffGaveBeforeAndAfterItAbsorbedAnotherIsTakenBackAtIt
     EXPECT_EQ(ValueOf(ally, Attribute::Atk), 150000);
     ally.DispelAll();
     EXPECT_EQ(ValueOf(ally, Attribute::Atk), 100000);
+}
+
+TEST_F(LastingBuffs, ARiseOfTheMaximumLeavesAUnitItsLastHitPoint) {
+    struct Case {
+        const char* rules;
+        std::int64_t secondRate_SN;
+        int raisedBy;
+        std::int64_t maximum;
+    };
+    for (const Case& c :
+         {Case{"overlayType=UseHigher", 20000, 0, 3000}, Case{"overlayType=NotChange levelMax=2", 10000, 0, 3000},
+          Case{"overlayType=UseNew levelMax=2", 20000, 1, 5000}}) {
+        SCOPED_TRACE(c.rules);
+        const int id = Lasting("BuffSustain",
+                               "{0} baseRateTag=A attributeChangeList=[attributeType=HpMax value_SN=1000; "
+                               "attributeType=HpMax value_SN=2000 level=2]",
+                               c.rules);
+        Give(id, NewSnapshot("A", 10000));
+        SetValue(*foe, Attribute::CurrentHp, 10000);
+        Give(id, NewSnapshot("A", c.secondRate_SN));
+        if (c.raisedBy > 0) Held(id)->AddLevel(c.raisedBy);
+        EXPECT_EQ(ValueOf(*foe, Attribute::HpMax), c.maximum * 10000);
+        EXPECT_EQ(ValueOf(*foe, Attribute::CurrentHp), c.maximum * 5) << "a 2000th";
+        foe->DispelAll();
+    }
 }
 
 TEST_F(LastingBuffs, AChangeOfTheLevelIsAnnouncedAlsoAfterARenewal) {

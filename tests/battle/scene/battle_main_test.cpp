@@ -8,6 +8,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "core/frame/oef.h"
+#include "data/framework/factory_base.h"
 #include "engine/lua/environment.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/res_manager.h"
@@ -131,6 +132,22 @@ TEST_F(BattleScene, AScriptMayLeaveFromTheFinishCallback) {
     ASSERT_TRUE(Reach("Battle"));
     PlayBattle();
     EXPECT_TRUE(Reach("Login"));
+    EXPECT_EQ(faults, "");
+}
+
+TEST_F(BattleScene, WhatAScriptMakesWhileItIsLeftEndsWithIt) {
+    const int enemy = Enemy(), bullet = Row("BulletGrenade");
+    bus.ChangeScene("Battle");
+    ASSERT_TRUE(Reach("Battle"));
+    app.Frames(60);
+    bus.ChangeScene("Login");
+    while (bus.IsClearing) {
+        bus.GetFactory("UnitFactory")->Produce(enemy);
+        bus.GetFactory("BulletFactory")->Produce(bullet);
+        app.Frames(1);
+    }
+    app.Frames(3);
+    EXPECT_EQ(bus.GetFactory("UnitFactory")->ProductCount(), 0u);
     EXPECT_EQ(faults, "");
 }
 

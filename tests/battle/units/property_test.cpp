@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "base/registry/class_registry.h"
 #include "battle/flow/safe_math.h"
 #include "data/framework/describe_records.h"
@@ -139,17 +141,20 @@ TEST(Property, PowerScalesWithFullHitPoints) {
 class LimitedProperty : public testing::Test {
 protected:
     LimitedProperty() {
-        const Shared<RecordArray> rows = MakeShared<RecordArray>(BattleConfigAttCtrlFVO::recordClass, 3);
-        const auto set = [&](std::size_t i, Unit name, Layer type, std::int64_t max) {
+        const Shared<RecordArray> rows = MakeShared<RecordArray>(BattleConfigAttCtrlFVO::recordClass, 4);
+        const auto set = [&](std::size_t i, Unit name, Layer type, std::int64_t max, std::int64_t min = 0) {
             auto& row = static_cast<BattleConfigAttCtrlFVO&>(*rows->Item(i));
             row.name = name;
             row.type = type;
             row.isUseMax = true;
             row.numMax = max;
+            row.isUseMin = min != 0;
+            row.numMin = min;
         };
         set(0, Unit::Atk, Layer::Percent, 100);
         set(1, Unit::Atk, Layer::Percent, 3000);
         set(2, Unit::Cri, Layer::Number, 8000);
+        set(3, Unit::Def, Layer::Multiplier, 20000, 5000);
         config.attCtrlList = RecordList<BattleConfigAttCtrlFVO>(rows);
         config.handCardNumMaxFinal = 12;
     }
@@ -178,6 +183,62 @@ TEST_F(LimitedProperty, LayersKeepTheConfiguredLimitsWhenAsked) {
         property.SetAttributeBase(100000, c.type, Layer::Number);
         property.AddAttributeBase(9000, c.type, c.layer, c.isLimited);
         EXPECT_EQ(property.GetValueSN(c.type), c.value) << c.name;
+    }
+}
+
+TEST_F(LimitedProperty, WhatEndsLeavesTheLayerAsIfItHadNeverCome) {
+    enum Limit { Free, Limited };
+    struct Change {
+        std::int64_t amount;
+        Limit limit;
+        int times;  // negative: taken back
+        std::int64_t layer;
+    };
+    struct Case {
+        const char* name;
+        Unit type;
+        Layer layer;
+        std::int64_t own;
+        std::vector<Change> changes;  // each amount is another buff's
+    };
+    const Case cases[] = {
+        {"a card at the limit",
+         Unit::Atk,
+         Layer::Percent,
+         0,
+         {{10000, Limited, 1, 3000}, {1000, Free, 1, 4000}, {1000, Free, -1, 3000}, {10000, Limited, -1, 0}}},
+        {"a card that a limited buff outlasts",
+         Unit::Atk,
+         Layer::Percent,
+         0,
+         {{1000, Free, 1, 1000}, {10000, Limited, 1, 3000}, {1000, Free, -1, 3000}, {10000, Limited, -1, 0}}},
+        {"a weakened unit's short buff",
+         Unit::Atk,
+         Layer::Percent,
+         0,
+         {{10000, Limited, 1, 3000}, {-2000, Limited, 1, 1000}, {500, Limited, 1, 1500}, {500, Limited, -1, 1000}}},
+        {"a unit that is better than the limit",
+         Unit::Atk,
+         Layer::Percent,
+         8000,
+         {{1000, Limited, 2, 3000}, {1000, Limited, -1, 3000}, {1000, Limited, -1, 8000}}},
+        {"a factor of 0",
+         Unit::Def,
+         Layer::Multiplier,
+         10000,
+         {{0, Limited, 1, 5000}, {30000, Limited, 1, 15000}, {0, Limited, -1, 20000}, {30000, Limited, -1, 10000}}},
+    };
+    for (const Case& c : cases) {
+        property.InitParams();
+        property.SetAttributeBase(c.own, c.type, c.layer);
+        std::map<std::int64_t, Object> buffs;
+        for (const Change& change : c.changes) {
+            property.ChangeAttribute(
+                {.amount_SN = change.amount, .type = c.type, .numType = c.layer, .isLimited = change.limit == Limited},
+                change.times, buffs[change.amount]);
+            EXPECT_EQ(property.propertyDic().Find(c.type)->LayerSN(c.layer), change.layer)
+                << c.name << ", change " << &change - c.changes.data();
+        }
     }
 }
 

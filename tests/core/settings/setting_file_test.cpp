@@ -1,7 +1,10 @@
+#include "core/settings/setting_file.h"
+
 #include <gtest/gtest.h>
 
 #include "base/bytes/base64.h"
 #include "base/error/exception.h"
+#include "base/text/format.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/files/installed_files.h"
@@ -63,6 +66,24 @@ TEST(SettingFile, StopsAtTheFirstInvalidLine) {
         }
         EXPECT_EQ(setting.cardMax, 7);
         EXPECT_EQ(setting.fps, 60);
+    }
+}
+
+TEST(SettingFile, MistakesThatTheGameWouldNotNoticeAreNamed) {
+    const engine::HeadlessApp app;
+    EXPECT_EQ(FindSettingFaults("\xEF\xBB\xBFrunMode = \"a;b\"; // a \"comment\"\r\n\r\nrunMode = \"\"\r\nfps = 30;"),
+              std::vector<std::string>());
+    constexpr std::pair<const char*, const char*> cases[] = {
+        {"runMode = \"xml;", "\"xml stands there, expected a closing quote"},
+        {"runMode = \"a;b\"", "\"a stands there, expected a closing quote"},
+        {"runMode = \";", "\" stands there, expected a closing quote"},
+        {"runMoed = 1", "there is no such setting; did you mean \"runMode\"?"},
+        {"runMode: 1", "expected \"name = value\""},
+    };
+    for (const auto& [line, fault] : cases) {
+        const std::vector<std::string> faults = FindSettingFaults(Format("// settings\n{0}", line));
+        ASSERT_EQ(faults.size(), 1u) << line;
+        EXPECT_TRUE(faults[0].starts_with("GameSetting.txt line 2, ") && faults[0].ends_with(fault)) << faults[0];
     }
 }
 

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "base/bytes/deflate.h"
@@ -79,12 +80,15 @@ protected:
         factory().RegMod("lamp", "Test.Lamp", CABase::recordClass);
         factory().RegMod("wick", "Test.Wick", CABase::recordClass);
         factory().RegMod("bad", "Test.BadLamp", CABase::recordClass);
+        factory().RegMod("torch", "Test.Torch", CABase::recordClass);
+        factory().RegMod("smoke", nullptr, CABase::recordClass);
         factory().RegProperties();
-        factory().SetData(
-            FactoryData::FromXml("<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"
-                                 "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a>"
-                                 "<a id='5' idCN='T'><mod>bad</mod></a><a id='6' idCN='U'><mod>wick</mod></a></root>",
-                                 "lamps"));
+        factory().SetData(FactoryData::FromXml(
+            "<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"
+            "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a>"
+            "<a id='5' idCN='T'><mod>bad</mod></a><a id='6' idCN='U'><mod>wick</mod></a>"
+            "<a id='7' idCN='V'><mod>torch</mod></a><a id='8' idCN='W'><mod>smoke</mod></a></root>",
+            "lamps"));
         CBus::Instance().InitParams();
     }
     ~ProductionTest() override { CBus::Instance().Destroy(); }
@@ -145,6 +149,13 @@ TEST_F(ProductionTest, ASceneChangeLeavesNoRecycledProductForTheNextPools) {
     EXPECT_EQ(factory().ProductCount(), 0u);
 }
 
+TEST_F(ProductionTest, WhatAScriptMakesForTheNextSceneIsKept) {
+    CBus::Instance().Clear();
+    const Lamp& lamp = Produce(1);
+    CBus::Instance().InitParams();
+    EXPECT_FALSE(lamp.isRecycled);
+}
+
 TEST_F(ProductionTest, ProductsEndOnceThoughOneOfThemEndsTheSceneOrTheGame) {
     constexpr std::pair<void (*)(), int> cases[] = {
         {[] { OEF::Instance().Clear(); }, 4},  // as a fatal error does; the pool takes two of the six
@@ -197,6 +208,20 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     EXPECT_EQ(factory().ProductCount(), kept + 8) << "freed memory can't serve another one";
 }
 
+TEST_F(ProductionTest, AReplacedRecordLastsAsLongAsItsProducts) {
+    Lamp& lamp = Produce(1);
+    for (int i = 0; i < 3; ++i) {
+        factory().ClearCADicCache();
+        factory().GetCA(1);
+    }
+    factory().FreeDestroyedProducts();
+    EXPECT_EQ(factory().RecordCount(), 2u);
+    EXPECT_EQ(lamp.ca().idCN, "P");
+    CBus::Instance().Clear();
+    CBus::Instance().InitParams();
+    EXPECT_EQ(factory().RecordCount(), 1u);
+}
+
 TEST_F(ProductionTest, WithoutAPoolOnlyTheMemoryOfPartsIsReused) {
     factory().DisablePool();
     for (int i = 0; i < 100; ++i) {
@@ -246,11 +271,13 @@ TEST_F(ProductionTest, ProductsDescribeThemselves) {
 
 TEST_F(ProductionTest, ErrorsNameWhatCouldNotBeProduced) {
     EXPECT_THROW(Produce(9), MissingKeyException);
-    try {
-        Produce(4);
-        FAIL();
-    } catch (const Exception& error) {
-        EXPECT_EQ(error.Message(), "灯工厂(LampFactory)尝试注册空产品！这通常是XML或BIN老旧导致");
+    constexpr std::pair<int, const char*> cases[] = {
+        {4, "灯工厂(LampFactory)尝试注册空产品！这通常是XML或BIN老旧导致"},
+        {7, "[V(7)]: the kind torch can't make a Test.Torch. Does an AddProducts list name it?"},
+        {8, "[W(8)]: the kind smoke has no products"},
+    };
+    for (const auto& [id, message] : cases) {
+        EXPECT_THAT([&] { Produce(id); }, testing::ThrowsMessage<Exception>(message));
     }
 }
 

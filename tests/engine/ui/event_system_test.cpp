@@ -134,22 +134,55 @@ TEST_F(Pointer, ADragCancelsAButtonPress) {
               (Story{"button down", "list begin", "button up", "list drag", "list drag", "bin drop", "list end"}));
 }
 
-TEST_F(Pointer, ADoubleTapDoesNotReachWhatItsFirstHalfOpens) {
-    GameObject& below = Make("below", {100, 100, 100, 100});
-    GameObject& above = Make("above", {100, 100, 100, 100});
-    Listen(below, {PointerAct::Down, PointerAct::Click});
-    Listen(above, {PointerAct::Click});
-    PointerScript player;
-    player.Click({150, 150}).Click({150, 150});
-    EXPECT_EQ(std::exchange(story, {}), (Story{"above click", "above click"}));
-    above.SetActive(false);
-    player.Click({155, 150});
-    EXPECT_EQ(std::exchange(story, {}), Story{});
-    player.Click({155, 150});
-    EXPECT_EQ(std::exchange(story, {}), Story{}) << "an impatient player taps three times";
-    app.Frames(30);
-    player.Click({155, 150});
-    EXPECT_EQ(story, (Story{"below down", "below click"}));
+TEST_F(Pointer, QuickTapsDoNotReachWhatTheFirstHasOpenedOrUncovered) {
+    enum class Effect { None, Closes, OpensPopup };
+    struct Tap {
+        float x;
+        int wait = 0;  // frames since the last tap
+        double frameSeconds = 1.0 / 60;
+    };
+    struct Case {
+        const char* name;
+        Effect effect;  // of a click on the key
+        std::vector<Tap> taps;
+        Story story;
+    };
+    const Case cases[] = {
+        {"a key that stays", Effect::None, {{200}, {200, 5}, {210, 5}}, {"key click", "key click", "key click"}},
+        {"an impatient player", Effect::Closes, {{200}, {210, 10}, {190, 10}, {200, 10}}, {"key click"}},
+        {"a click that loads much", Effect::Closes, {{200}, {200, 0, 0.5}}, {"key click"}},
+        {"two fingers in turn", Effect::Closes, {{200}, {380, 5}, {200, 5}}, {"key click", "next click"}},
+        {"a popup", Effect::OpensPopup, {{200}, {210, 10}, {190, 10}}, {"key click"}},
+        {"two calm taps", Effect::Closes, {{200}, {200, 25}}, {"key click", "below down", "below click"}},
+        {"calm after haste", Effect::Closes, {{200}, {200, 5}, {200, 25}}, {"key click", "below down", "below click"}},
+        {"a near neighbour", Effect::None, {{290}, {310, 5}, {290, 5}}, {"key click", "next click", "key click"}},
+        {"the closed key's neighbour", Effect::Closes, {{240}, {310, 5}}, {"key click", "next click"}},
+    };
+    canvas->designSize = {1920, 1080};
+    Listen(Make("below", {100, 100, 200, 100}), {PointerAct::Down, PointerAct::Click});
+    Listen(Make("next", {300, 100, 100, 100}), {PointerAct::Click});
+    GameObject& key = Make("key", {100, 100, 200, 100});
+    GameObject& popup = Make("popup", {0, 0, 1920, 1080});
+    Listen(key, {PointerAct::Click});
+    Listen(popup, {PointerAct::Click});
+
+    for (const int width : {1920, 1024, 320}) {
+        Screen::Get().resolution = {.width = width, .height = width * 9 / 16, .refreshRate = 60};
+        for (const Case& c : cases) {
+            SCOPED_TRACE(c.name + (" at " + std::to_string(width)));
+            key.SetActive(true);
+            popup.SetActive(false);
+            app.Frames(30);
+            story.clear();
+            for (const Tap& tap : c.taps) {
+                app.Frames(tap.wait);
+                PointerScript(tap.frameSeconds).Click(Vector2(tap.x, 150) * canvas->scaleFactor);
+                key.SetActive(c.effect != Effect::Closes);
+                popup.SetActive(c.effect == Effect::OpensPopup);
+            }
+            EXPECT_EQ(story, c.story);
+        }
+    }
 }
 
 TEST_F(Pointer, SelectingAnotherWidgetEndsTextInput) {

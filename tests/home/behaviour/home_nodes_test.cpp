@@ -373,17 +373,40 @@ TEST_F(HomeNodes, ACustomerCollectsEatsAndLeaves) {
     EXPECT_EQ(said, "");
 }
 
-TEST_F(HomeNodes, ACustomerWhoseMealASceneInterruptsEatsAgain) {
-    HomeFurniture& couch = Put(sofa, {5, 1});
-    HomeCharacter& guest = *Ref(store().CreateCustom(walker, 0, false, 9, 4, "", 0));
+TEST_F(HomeNodes, ACustomerWhoIsCalledAwayFromAMealOrdersAndEatsAgainAtTheSameTable) {
+    HomeFurniture &desk = Put(counter, {5, 1}), &couch = Put(sofa, {2, 1});
+    HomeCharacter& guest = *Ref(store().CreateCustom(portable, 0, false, 9, 4, "", 0));
     app.Frames(61);
     const std::string eat = Then({GoToPiece(), Use("DoEat", 1)});
-    Start(guest, eat, {.tile = &tile(4, 1), .piece = &couch});
-    ASSERT_GT(Until(guest, enCharacterStates::work), 0);
-    store().HideAll();
-    EXPECT_TRUE(couch.user.empty());
-    store().ReShowAll();
-    EXPECT_TRUE(Succeeds(guest, eat, {.tile = &tile(6, 1), .piece = &couch}));
+    const auto orders = [&] { return Succeeds(guest, Queue(1, 0.1), {.piece = &desk}); };
+    const std::function<void()> interruptions[] = {
+        [&] {
+            store().HideAll();
+            EXPECT_TRUE(couch.user.empty());
+            store().ReShowAll();
+        },
+        [&] {
+            guest.effectPart().touchHandler->longPressAcion();
+            guest.effectPart().touchHandler->clickUpAction({});
+        },
+        [&] { guest.WalkToTap(tile(8, 4)); },
+        [&] { guest.ResetAIPart(); },
+    };
+    for (const auto& interrupt : interruptions) {
+        for (const bool hasEaten : {false, true}) {
+            SCOPED_TRACE(Format("interruption {0}, has eaten: {1}", &interrupt - interruptions, hasEaten));
+            ASSERT_TRUE(orders());
+            Start(guest, eat, {.tile = &tile(1, 1), .piece = &couch});
+            ASSERT_GT(Until(guest, enCharacterStates::work), 0);
+            if (hasEaten) {
+                ASSERT_EQ(Outcome(guest), "success");
+            }
+            interrupt();
+            app.Frames(5);  // whoever is dropped begins another tree
+            EXPECT_TRUE(orders());
+            EXPECT_TRUE(Succeeds(guest, eat, {.tile = &tile(1, 1), .piece = &couch}));
+        }
+    }
 }
 
 TEST_F(HomeNodes, AChatWaitsForATapAndGivesEachLineToItsSpeaker) {

@@ -49,7 +49,8 @@ TEST_F(TreeFiles, EveryKindSurvivesBothForms) {
     EXPECT_EQ(WriteTreeData(*compiled, TreeForm::Json), written);
     EXPECT_EQ(said, "");
     int row = 0;
-    for (const NodeType* type : BehaviorTreeFactory::Get().Types()) EXPECT_GT(type->row, std::exchange(row, type->row));
+    for (const NodeType* type : BehaviorTreeFactory::Get().Types())
+        EXPECT_GT(type->row, std::exchange(row, type->row)) << type->cfgType << " has the row of another kind";
 }
 
 TEST_F(TreeFiles, ReadsTheBinaryLayoutOfOtherWriters) {

@@ -304,6 +304,24 @@ TEST_F(Residents, WhatTheyCarryIsSavedAndStaysBehindWhenTheyGo) {
     EXPECT_EQ(tile(3, 2).homeFurniture(), std::vector{Ref(piece)});
 }
 
+TEST_F(Residents, WhatTheyCarryGetsFreeTilesEvenIfATableWasSetOverThem) {
+    for (const bool isLoaded : {true, false}) {
+        home().editor.CleanRoom(0);
+        HomeCharacter& porter = Settle(walker, {3, 2});
+        for (const char* ufid : {"1", "2"}) {
+            HomeFurniture& piece = Put(stool, {5, 1}, ufid);
+            ASSERT_TRUE(porter.pickPart().SetPick(piece));
+            piece.ReleaseContain();
+        }
+        Put(sample::table, {2, 2});
+        ASSERT_FALSE(porter.curTile()->isEmpty());
+        if (isLoaded) home().LoadJson(0, home().GetRoomJson(0));
+        people().RecycleAll();
+        ASSERT_EQ(room().GetFurnitureByCaId(stool).size(), 2u);
+        for (TileVO& each : room().floorMap().vo.Tiles()) EXPECT_LE(each.homeFurniture().size(), 1u) << isLoaded;
+    }
+}
+
 TEST_F(Residents, AUseThatNobodySeesStartsInPlaceAndSeatsAreCounted) {
     Put(seat, {2, 1}, "1");
     Put(seat, {8, 1}, "2");

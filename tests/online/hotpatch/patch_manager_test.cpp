@@ -174,6 +174,15 @@ TEST_F(Patches, CountOnlyForTheVersionThatTheyName) {
     EXPECT_TRUE(game.Said("it is for 1.0.1 and not for 1.0.2"));
 }
 
+TEST_F(Patches, OfAListWithOtherLineEndsAreMissed) {
+    game.Start();
+    std::string warning;
+    const auto log = engine::Log::Subscribe([&](const engine::LogLine& line) { warning = line.text; });
+    Send({{"patch.txt", "First 11 x\nSecond 11 x\n"}});
+    EXPECT_TRUE(BDHUManager::HasBDID("First") && !BDHUManager::HasBDID("Second"));
+    EXPECT_TRUE(warning.starts_with("BDHU::only CR LF ends a line of patch.txt")) << warning;
+}
+
 TEST_F(Patches, BeforeABadLineStayAndNoFileLeavesTheStorage) {
     game.Start();
     const std::string outside = as3r::File::app_storage_pre_path() + "../rail_outside";

@@ -7,6 +7,7 @@ namespace {
 
 using testing::EndsWith;
 using testing::HasSubstr;
+using testing::Not;
 
 // The ram is only tried on the map, so this opens just the main panel.
 class EventGame : public JourneyGame {
@@ -168,7 +169,9 @@ TEST(LevelEvents, OneThatMayBeFinishedIsHiddenUntilTheScriptsSettleIt) {
     game.Run("calls = '' train:LevelEventNotFinish()");
     game.Steps(1);
     EXPECT_EQ(game.Models(), "82800001:60 82800002:30 ");
-    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,60,9,3,4) "));
+    EXPECT_EQ(game.Calls(), "StrikeDialogClose() Event(7,82800001,60,9,3,4) ");
+    game.Steps(2);
+    EXPECT_EQ(game.Calls(), "") << "it is reported once";
 
     game.Run("calls = '' train:LevelEventMaybeFinish() train:LevelEventNotFinish()");
     game.Steps(2);
@@ -203,8 +206,64 @@ TEST(LevelEvents, SettlingAHiddenOneLeavesTheNextAlone) {
     game.DriveUntil(TrainState::Event);
     game.Run("train:LevelEventMaybeFinish()");
     game.Begin("Seg(100, {events = {At(E.plain, 60)}})", 90);
+    game.Run("train:Drive(24)");
+    game.DriveUntil(TrainState::Event);
     game.Run("train:LevelEventFinish()");
-    EXPECT_EQ(game.Models(), "82800001:60 ") << "a hidden event of an old route is forgotten";
+    EXPECT_EQ(game.Models(), "") << "a hidden event of an old route is forgotten";
+}
+
+TEST(LevelEvents, AnAnswerIsForTheOneThatTheScriptsWereAskedAbout) {
+    for (const char* second : {"automatic", "plain"}) {
+        SCOPED_TRACE(second);
+        EventGame game(
+            Format("Seg(300, {{events = {{At(E.automatic, 250), At(E.{0}, 200), At(E.plain, 100)}}}})", second), 290);
+        const auto isReported = [&] { return game.Calls().find(" Event(") != std::string::npos; };
+        game.DriveUntil(isReported);
+        game.Run("train:LevelEventMaybeFinish()");
+        game.DriveUntil(isReported);
+        game.Run("train:LevelEventNotFinish()");
+        game.Steps(2);
+        EXPECT_EQ(game.Calls(), "") << "the first one waits until the second is settled";
+        game.Run("train:LevelEventFinish()");
+        EXPECT_EQ(game.Models(), "82800003:250 82800001:100 ");
+        game.Steps(1);
+        EXPECT_EQ(game.Calls(), "StrikeDialogClose() Event(7,82800003,250,9,3,4) ");
+        game.Run("train:LevelEventFinish() train:Drive(24)");
+        game.DriveUntil(isReported);
+        EXPECT_NEAR(game.player().RemainDistance(), 100, 0.5);
+    }
+}
+
+TEST(LevelEvents, OneThatComesBackBehindAReversingTrainIsMetAgain) {
+    for (const TrainState state : {TrainState::Astern, TrainState::Stop}) {
+        SCOPED_TRACE(Format("{0}", state));
+        EventGame game("Seg(300, {events = {At(E.plain, 100)}})", 290);
+        game.DriveUntil(TrainState::Event);
+        game.Run("train:LevelEventMaybeFinish() train:ChangeState(State.Astern)");
+        game.app.Frames(10);
+        game.DriveUntil(state);
+        game.Run("calls = '' train:LevelEventNotFinish()");
+        game.app.Frames(3);
+        game.DriveUntil(TrainState::Stop);
+        EXPECT_THAT(game.Calls(), Not(HasSubstr("Event("))) << "the train isn't there";
+        game.Run("train:Drive(24)");
+        game.DriveUntil(TrainState::Event);
+        EXPECT_NEAR(game.player().RemainDistance(), 100, 0.5);
+        EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,100,9,3,4) "));
+    }
+}
+
+TEST(LevelEvents, OneThatIsSettledWhileTheTrainBrakesForItLeavesTheNextAlone) {
+    EventGame game("Seg(300, {events = {At(E.braking, 150), At(E.plain, 50)}})", 290);
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:ChangeState(State.Astern)");
+    game.DriveUntil(TrainState::Stop);
+    game.Run("train:Drive(24)");
+    game.DriveUntil(TrainState::Eventing);
+    game.Run("calls = '' train:LevelEventFinish()");
+    game.DriveUntil([&] { return game.State() != TrainState::Eventing; });
+    EXPECT_EQ(game.State(), TrainState::Stop);
+    EXPECT_THAT(game.Calls(), testing::StartsWith("Stop("));
 }
 
 TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDistance) {
@@ -227,6 +286,16 @@ TEST(LevelEvents, OneAtTheEndOfASegmentIsReportedThoughTheHeadHasLeftIt) {
     EventGame game("Seg(100, {events = {At(E.plain, 0)}}), Seg(100)", 20, "Skins(10, 12)");
     game.DriveUntil([&] { return game.State() == TrainState::Event || game.journey().InnerPathIndex() == 1; });
     EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,0,9,3,4) "));
+}
+
+TEST(LevelEvents, OneAtTheEndOfASegmentCanComeBack) {
+    EventGame game("Seg(100, {events = {At(E.plain, 0)}}), Seg(100)", 20);
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish()");
+    game.Steps(5);
+    game.Run("calls = '' train:LevelEventNotFinish()");
+    game.Steps(1);
+    EXPECT_EQ(game.Calls(), "StrikeDialogClose() Event(7,82800001,0,9,3,4) ");
 }
 
 // A short train can pass an event and leave its segment, or several, in one frame.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/input/input.h"
 #include "engine/physics/physics.h"
 #include "engine/testing/pointer_script.h"
 #include "engine/ui/event_system.h"
@@ -58,7 +59,7 @@ TEST_F(Touches, WithALongPressActionOnlyALongPressIsReleased) {
 TEST_F(Touches, WhatIsHiddenLeavesTheHand) {
     TouchHandler& guest = AddTarget("guest", 5);
     guest.longPressAcion = [this] { story += "held;"; };
-    for (const int frames : {1, 60}) {
+    const auto hideAfter = [&](int frames) {
         PointerScript pointer;
         pointer.Press(centre);
         world.app.Frames(frames);
@@ -66,8 +67,43 @@ TEST_F(Touches, WhatIsHiddenLeavesTheHand) {
         pointer.Release();
         guest.Owner().SetActive(true);
         world.app.Frames(60);
+        return std::exchange(story, "");
+    };
+    EXPECT_EQ(hideAfter(1), "down guest;");
+    EXPECT_EQ(hideAfter(60), "down guest;held;up guest;");
+    guest.longPressAcion = nullptr;
+    EXPECT_EQ(hideAfter(60), "down guest;") << "it was never in the hand";
+}
+
+TEST_F(Touches, WhatWasReleasedIsNotTappedAgainWhenItIsHidden) {
+    TouchHandler& pin = AddTarget("pin", 5);
+    const auto touch = [&](engine::Vector2 end) {
+        PointerScript pointer;
+        pointer.Press(centre);
+        world.app.Frames(60);
+        pointer.Move(end).Release();
+        pin.Owner().SetActive(false);
+        pin.Owner().SetActive(true);
+        return std::exchange(story, "");
+    };
+    EXPECT_EQ(touch(centre), "down pin;up pin;");
+    EXPECT_EQ(touch({1000, 540}), "down pin;");
+    pin.longPressAcion = [&] { pin.longPressAcion = nullptr; };
+    EXPECT_EQ(touch(centre), "down pin;up pin;");
+}
+
+TEST_F(Touches, ASecondFingerTakesOverFromTheFirst) {
+    AddTarget("guest", 5).longPressAcion = [this] { story += "held;"; };
+    auto& input = engine::Input::Get();
+    for (const int finger : {0, 1}) {
+        input.MoveFinger(finger, centre);
+        world.app.Frames(60);
     }
-    EXPECT_EQ(story, "down guest;down guest;held;up guest;");
+    for (const int finger : {0, 1}) {
+        input.LiftFinger(finger);
+        world.app.Frame();
+    }
+    EXPECT_EQ(story, "down guest;held;up guest;down guest;held;up guest;");
 }
 
 TEST_F(Touches, AMapButtonPassesItsTextOn) {

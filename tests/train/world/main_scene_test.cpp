@@ -38,6 +38,18 @@ TEST(InnerScenes, ADelayedSwitchStartsOnItsStepAndRefusesARepeat) {
     EXPECT_EQ(story, "first ") << "a scene that is shown doesn't load, and its callbacks aren't another's";
 }
 
+TEST(InnerScenes, TheCallbackOfADelayedSwitchWaitsForItsOwnScene) {
+    MapGame game;
+    String shown;
+    game.main().SetTrainMode(false, "Home", 0, {});
+    game.main().SetTrainMode(false, "Station", 60, [&] { shown = game.main().curSceneName; });
+    game.app.Frames(50);
+    EXPECT_EQ(game.LoadedScenes(), "Home Main");
+    EXPECT_EQ(shown, nullptr);
+    game.Reach("Station");
+    EXPECT_EQ(shown, "Station");
+}
+
 TEST(InnerScenes, OneThatArrivesDuringAFullChangeDoesNotStart) {
     MapGame game;
     for (int framesBetween = 0; framesBetween < 12; ++framesBetween) {
@@ -119,13 +131,16 @@ TEST(InnerScenes, TheUnstreamedMapLoadsWholeAndShowsEffectsAtOnce) {
     EXPECT_EQ(game.faults, "");
 }
 
+void AddFactoryScene(const char* name) {
+    SceneRenderSettingsData settings;
+    settings.sceneName = name;
+    SceneRenderSettings::GetInstance()->SaveSettings(settings);
+    engine::SceneManager::Get().AddScene(name, [](engine::Scene& scene) { GameObject::Create("FactoryTrain", scene); });
+}
+
 TEST(InnerScenes, TheCoachFactoryBorrowsTheTrainUntilItIsRecycled) {
     MapGame game;
-    SceneRenderSettingsData works;
-    works.sceneName = "Works";
-    SceneRenderSettings::GetInstance()->SaveSettings(works);
-    engine::SceneManager::Get().AddScene("Works",
-                                         [](engine::Scene& scene) { GameObject::Create("FactoryTrain", scene); });
+    AddFactoryScene("Works");
     auto& train = CBus::Instance().Get<HomeTrainManager>();
     auto& factory = CBus::Instance().Get<HomeCoachFactoryManager>();
     train.LoadTrains({70500001}, 0, false);
@@ -150,6 +165,56 @@ TEST(InnerScenes, TheCoachFactoryBorrowsTheTrainUntilItIsRecycled) {
     EXPECT_FALSE(sample);
     factory.Create("Works", [&] { ++opened; });
     EXPECT_EQ(opened, 2);
+    EXPECT_EQ(game.faults, "");
+}
+
+TEST(InnerScenes, TheCoachFactoryOpensThoughThePlayerChangesTheirMind) {
+    MapGame game;
+    AddFactoryScene("Works");
+    AddFactoryScene("Paint");
+    auto& train = CBus::Instance().Get<HomeTrainManager>();
+    auto& factory = CBus::Instance().Get<HomeCoachFactoryManager>();
+    train.LoadTrains({70500001}, 0, false);
+    const struct {
+        const char* name;
+        std::function<void(int frames)> begin;
+    } cases[] = {
+        {"the way home is delayed",
+         [&](int frames) {
+             factory.Create("Works", {});
+             game.Reach("Works");
+             factory.Recycle();
+             game.main().SetTrainMode(false, "Home", 30, {});
+             game.app.Frames(frames);
+         }},
+        {"the home overtakes it",
+         [&](int frames) {
+             factory.Create("Works", {});
+             game.app.Frames(frames);
+             game.main().SetTrainMode(false, "Home", 0, {});
+         }},
+        {"another one is still loading",
+         [&](int frames) {
+             factory.Create("Paint", {});
+             game.app.Frames(frames);
+             factory.Recycle();
+         }},
+    };
+    for (const auto& c : cases) {
+        for (const int frames : {0, 1, 2, 3, 4, 40}) {
+            SCOPED_TRACE(Format("{0}, {1} frames", c.name, frames));
+            c.begin(frames);
+            int opened = 0;
+            factory.Create("Works", [&] { ++opened; });
+            game.app.Frames(60);
+            EXPECT_EQ(opened, 1);
+            EXPECT_EQ(game.LoadedScenes(), "Main Works");
+            ASSERT_TRUE(train.trains[0]->view);
+            EXPECT_EQ(train.trains[0]->view->GetScene().name, "Works");
+            factory.Recycle();
+            game.Show("Home");
+        }
+    }
     EXPECT_EQ(game.faults, "");
 }
 

@@ -51,6 +51,25 @@ protected:
             ASSERT_EQ(ShownItems(), Items(first, std::min(count, first + 28))) << "round " << round;
         }
     }
+    // As on a "+", whose every tap changes the item and refreshes the list.
+    void ExpectEachQuickTapToBeHeard() {
+        int taps = 0;
+        for (UIGroup* cell : content->Owner().GetComponentsInChildren<UIGroup>(engine::Inactive::Include)) {
+            cell->Owner().AddComponent<engine::Image>();
+            cell->Owner().AddComponent<engine::Button>().onClick.Add([&] {
+                ++taps;
+                Lua("View.List.grid.self:RefreshAllElement()");
+            });
+        }
+        Open();
+        Show(1000);
+        for (const float y : {2030.0f, 1500.0f}) {
+            ScrollTo(y);
+            app.Frames(30);
+            for (int i = 0; i < 10; ++i) engine::PointerScript().Click({50, 290});
+            EXPECT_EQ(std::exchange(taps, 0), 10) << y;
+        }
+    }
 };
 
 TEST_F(Grids, ScrollingFillsOnlyTheLinesThatEnter) {
@@ -92,6 +111,16 @@ TEST_F(Grids, TheListFollowsTheFingerAlsoWhenTheCellUnderItIsReused) {
     const float released = content->AnchoredPosition().y;
     app.Frames(10);
     EXPECT_LT(content->AnchoredPosition().y, released - 50) << "it coasts on";
+}
+
+TEST_F(Grids, TheOrdinaryGridHearsEachQuickTapOnAnItem) {
+    AddGrid<UIScrollGrid, GridController>(32);
+    ExpectEachQuickTapToBeHeard();
+}
+
+TEST_F(Grids, TheSecondGridHearsEachQuickTapOnAnItem) {
+    AddGrid<UIScrollGridNew, GridControllerNew>(32);
+    ExpectEachQuickTapToBeHeard();
 }
 
 TEST_F(Grids, ACellThatARefreshShowsIsNotTakenForASecondItem) {

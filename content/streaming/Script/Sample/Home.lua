@@ -30,13 +30,18 @@ function Home.Open()
     end)
 end
 
--- Puts a new piece into the middle of the coach that is being furnished.
+-- Puts a new piece near the middle of the coach that is being furnished, if there is room. `Home.newest` is nil if not.
 function Home.Add(id)
     local home = bus:GetManager("HomeManager")
     lastUfid = lastUfid + 1
     home:AddFurniture(home.lockRoomIndex, id, tostring(lastUfid), false)
-    home:ReleaseMoveFurniture()
     Home.newest = home:GetFurnitureByUfid(tostring(lastUfid))
+    if Home.newest.isBlock then -- it stands in other pieces
+        home:RemoveSelectFurniture(home.lockRoomIndex)
+        Home.newest = nil
+        CommonTips.OpenTips("There is no room for that.", true)
+    end
+    home:ReleaseMoveFurniture()
 end
 
 -- Ends the furnishing, and remembers it.

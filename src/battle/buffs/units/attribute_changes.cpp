@@ -225,9 +225,8 @@ class BuffAdjustTeamAttribute : public ReversibleChange<BuffAdjustTeamAttributeC
             if (!entry.attributeType.IsMember()) continue;
             const Enum_Unit::TeamAttritebuteType attribute = entry.attributeType;
             const std::int64_t amount_SN = TagOr(source, entry.rateTag, entry.value_SN);
-            const auto change =
-                entry.isAddAttribute == isAdding ? &Property::AddAttributeBase : &Property::TakeBackAttribute;
-            (team->property().*change)(amount_SN, attribute, entry.numberType, false);
+            team->property().ChangeAttribute({.amount_SN = amount_SN, .type = attribute, .numType = entry.numberType},
+                                             entry.isAddAttribute == isAdding ? 1 : -1, *this);
             if (attribute == Enum_Unit::TeamAttritebuteType::CostRestore) {
                 Peers().events->Broadcast(Events::OnCostRestoreChange);
             }
@@ -257,26 +256,27 @@ class BuffAttributeTransfer
     void Transfer(std::int64_t sourceSN, AttributeName sourceType) override {
         HOT_PATCH_UPPER(BuffAttributeTransfer, Transfer, sourceSN, sourceType);
         if (!IsEnd() && sourceType == AttributeName(ca().source))
-            Give(SafeMath::Multiplication(sourceSN, ca().percent_SN));
+            Give(SafeMath::Multiplication(sourceSN, ca().percent_SN), 1);
     }
 
     void OnEnd() override {
         HOT_PATCH_UPPER(BuffAttributeTransfer, OnEnd);
         BuffSustain::OnEnd();
-        if (IsTransferable(ca().source) && !_cbus->IsClearing) Give(-state.given_SN);
+        if (IsTransferable(ca().source) && !_cbus->IsClearing) Give(state.given_SN, -1);
     }
 
-    void Give(std::int64_t amount_SN) {
+    void Give(std::int64_t amount_SN, std::int32_t times) {
         Unit* unit = targetUnit();
         if (unit == nullptr) return;
-        state.given_SN += amount_SN;
+        state.given_SN += amount_SN * times;
         Property& property = unit->property();
         const PropertyUnit* multiplier =
             Property::IsMultiplier(ca().target) ? property.propertyDic().Find(ca().target) : nullptr;
         if (multiplier != nullptr) {  // a share isn't meant as a factor
-            property.SetAttributeBase(multiplier->baseNumber_SN() + amount_SN, ca().target, NumType::Number);
+            property.SetAttributeBase(multiplier->baseNumber_SN() + amount_SN * times, ca().target, NumType::Number);
         } else {
-            property.AddAttributeBase(amount_SN, ca().target, NumType::Number);
+            property.ChangeAttribute({.amount_SN = amount_SN, .type = ca().target, .numType = NumType::Number}, times,
+                                     *this);
         }
         Peers().events->Broadcast(Events::Attribute_Change, unit);
     }
@@ -303,10 +303,11 @@ class BuffAddAttributeByBuffId
             state.level = named->Level;
         }
         state.isApplied = isAddAttribute;
-        const auto change = isAddAttribute ? &Property::AddAttributeBase : &Property::TakeBackAttribute;
         for (const BuffAddAttributeByBuffIdFVO& entry : ca().attributeList) {
             if (entry.level != state.level) continue;
-            (carrier->property().*change)(entry.value_SN, entry.attributeType, entry.numberType, false);
+            carrier->property().ChangeAttribute(
+                {.amount_SN = entry.value_SN, .type = entry.attributeType, .numType = entry.numberType},
+                isAddAttribute ? 1 : -1, *this);
             Peers().events->Broadcast(Events::Attribute_Change, carrier->AsUnit());
         }
     }

@@ -223,7 +223,8 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         HOT_PATCH_UPPER(BuffSkillVideo, OnStart, target);
         const bool isDecided =
             Peers().control->currentState == BattleControlManager::State::Victory || Peers().levels->IsGameOver();
-        if (isDecided || BattleScreen::AreSkillVideosSkipped()) {
+        // Both phones of an arena battle need the timed buffs, so there the player's choice skips only the picture.
+        if (isDecided || (BattleScreen::AreSkillVideosSkipped() && !Peers().levels->IsArena())) {
             OnEnd();
             return branch::all;
         }
@@ -255,6 +256,7 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         skillVideoHold = SkillVideoHold::Held;
         OEF::Instance().AddCantPauseLink(*this, {"BuffSkillVideo.CantPauseUpdate", [this] { CantPauseUpdate(); }});
         state.isShown =
+            !BattleScreen::AreSkillVideosSkipped() &&
             Peers().screen->PlaySkillVideo(ca().videoPath, false, [self = Ref(this), use = ProductUse(this)] {
                 if (self && use.Get() != nullptr) self->PlayLoopVideo();
             });
@@ -282,13 +284,17 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         HOT_PATCH_UPPER(BuffSkillVideo, PlayLoopVideo);
         if (state.isHolding) GiveRemainingBuffs();
         if (!Release()) return;
+        if (state.isShown) FinishPicture();
+        EndEarly();
+    }
+
+    void FinishPicture() {
         BattleScreen& screen = *Peers().screen;
         if (!ca().loopVideoPath.IsNullOrEmpty()) screen.PlaySkillVideo(ca().loopVideoPath, true, {});
         // After the finishing blow the picture stays, and the battle comes to its end behind it.
         if (IsAnyEnemyLeft()) {
             screen.SkillVideoFade(std::max(ca().fadeOutFrame, 0), 0, 1, [&screen] { screen.CloseSkillVideo(); });
         }
-        EndEarly();
     }
 
     void GiveRemainingBuffs() {

@@ -126,6 +126,15 @@ TEST_F(PresentationBuffs, AVideoGivesTheSameBuffsWithoutAScreenButNoneWhenSwitch
     engine::PlayerPrefs::Get().SetInt("battleVideo", 1);
     Take(Video());
     EXPECT_EQ(HitSteps(*hero, 20).size(), 0u);
+
+    // The other phone of an arena battle may show it.
+    Start(Level({Wave({Enemy()})}, "", "ArenaLevel"), {Hero()});
+    RunTo(BattleControlManager::State::Fight);
+    hero = &Ally();
+    UseScreen();
+    Take(Video());
+    EXPECT_EQ(HitSteps(*hero, 20).size(), 4u);
+    EXPECT_EQ(screen.asked, "");
 }
 
 TEST_F(PresentationBuffs, AVideoInBulletTimeWaitsUntilTheUnitsHaveTakenTheirPartOfTheStep) {

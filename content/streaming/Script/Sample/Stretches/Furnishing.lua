@@ -26,10 +26,20 @@ local function Add(button)
     return Home.newest
 end
 
+local function FillUp(home, lounge, panel)
+    local saved, tables = home:GetRoomJson(0), 0
+    while Add(panel.Btn_Table) do tables = tables + 1 end
+    assert(panel.Btn_Done.gameObject.activeSelf, "the player can't leave the full coach")
+    Home.PrintFloor(lounge, ("With %d more tables the coach is full, and another isn't added"):format(tables))
+    home:LoadJson(0, saved)
+    Tour.Wait(130) -- the tip closes
+end
+
 local function Design(home, lounge)
     local panel = require("UIFurnish/UIFurnishView")
     Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Furnish)
     Tour.WaitUntil("The design view", function() return home.lockRoomIndex == 0 and not home.isTween end)
+    FillUp(home, lounge, panel)
     local first = Add(panel.Btn_Crate)
     Drag(home, first, first.BoxBounds.center + Engine.Vector3(4.8, 0, 0))
     local second = Add(panel.Btn_Crate)
