@@ -52,7 +52,8 @@ InstalledDescs InstalledDescs::Read(const InstalledFiles::Lists& signedFiles) {
 
 bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {
     const HotfixSetting& versions = HotfixSetting::Instance();
-    if (!package) return true;                                                       // its files would count as stale
+    // Without it, the package's files would count as stale.
+    if (!package) return true;
     if (versions.clientPatchVersion == versions.clientPackageVersion) return false;  // nothing was replaced
     if (!patch) return true;
     const auto returns = [&](std::string_view path) { return package->Lists(path) && !next.Lists(path); };
