@@ -73,8 +73,10 @@ void ProcessHotfixCompareFile::DownLoadAndPlay() {
         }
         return desc;
     };
-    _packageDic = read(packageName, _installedLists.package);
-    _patchDic = read(patchName, _installedLists.patch);
+    // An older build of the game may have left the descriptions of an update that it didn't finish.
+    const bool hasPackage = !IsPackageOfApp(), hasPatch = versions.clientPatchVersion != versions.clientPackageVersion;
+    _packageDic = hasPackage ? read(packageName, _installedLists.package) : nullptr;
+    _patchDic = hasPatch ? read(patchName, _installedLists.patch) : nullptr;
     if (!_packageDic && !_patchDic) return Log::Error("边下边玩获取DESC失败！");
     WriteDownInfos();
     BreaksAt(compareStepId, "afterDownLoadAndPlay", this);

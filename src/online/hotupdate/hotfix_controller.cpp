@@ -24,6 +24,7 @@
 #include "online/hotupdate/download_model.h"
 #include "online/hotupdate/download_steps.h"
 #include "online/hotupdate/hotfix_view.h"
+#include "resources/archives/jab_extraction.h"
 #include "resources/loading/res_loader.h"
 #include "resources/loading/res_manager.h"
 #include "resources/scenes/scene_render_settings.h"
@@ -106,6 +107,9 @@ void HotfixController::InitParams(engine::Behaviour& host, std::function<void()>
     FileTool::isDownloadAbort = false;
     isResetApp = false;
     if (!DownloadSetting::IsUseBackgroundDownload()) DownloadHelper::DeleteTempFolder();
+    if (!GameSetting::Instance().isDownloadingFinish) {
+        DeleteUnfinishedExtractions(HotfixSetting::Instance().localPatchPath_l.Str());
+    }
     CreateChain();
     LoadGameObject();
 }

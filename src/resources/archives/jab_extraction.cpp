@@ -19,6 +19,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::int64_t maxCompressionRatio = 1032;  // zlib's maximum compression ratio
+constexpr std::string_view stagingPrefix = ".unpacking_";
 
 // Reads one file's stored data in chunks, inflating it if needed.
 class StoredFile {
@@ -89,7 +90,8 @@ public:
     explicit Extraction(const JabExtraction& given)
         : _given(given),
           _children(given.header.children),
-          _stagingFolder(fs::path(given.folder) / (".unpacking_" + fs::path(NameOf(given)).filename().string())) {}
+          _stagingFolder(fs::path(given.folder) /
+                         (std::string(stagingPrefix) + fs::path(NameOf(given)).filename().string())) {}
 
     void Run() {
         CheckTable();
@@ -210,5 +212,14 @@ private:
 }  // namespace
 
 void ExtractJab(const JabExtraction& extraction) { Extraction(extraction).Run(); }
+
+void DeleteUnfinishedExtractions(const std::string& folder) {
+    std::error_code ignored;
+    std::vector<fs::path> found;
+    for (const auto& entry : fs::directory_iterator(folder, ignored)) {
+        if (entry.path().filename().native().starts_with(stagingPrefix)) found.push_back(entry.path());
+    }
+    for (const fs::path& path : found) fs::remove_all(path, ignored);
+}
 
 }  // namespace rail

@@ -23,4 +23,7 @@ struct JabExtraction {
 // output.
 void ExtractJab(const JabExtraction& extraction);
 
+// Deletes what extractions into the folder have left in killed processes. None may be running.
+void DeleteUnfinishedExtractions(const std::string& folder);
+
 }  // namespace rail

@@ -98,6 +98,13 @@ TEST_F(HotUpdate, RepairsItsFolder) {
     }
 }
 
+TEST_F(HotUpdate, DeletesWhatAKilledGameWasUnpacking) {
+    FileTool::Write(device / "Patch/.unpacking_all.jab/0", "half a file");
+    site.Announce("1.0.0", "1.0.0");
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_FALSE(std::filesystem::exists(device / "Patch/.unpacking_all.jab"));
+}
+
 TEST_F(HotUpdate, ForgetsAnImpossibleLanguage) {
     FileTool::Write(device / "Version.cfg", "1.0.0\n1.0.0\n1.0.0\n");
     site.Publish(NextVersion({{"Etc/a", "bytes"}}, "1.0.1"));

@@ -93,6 +93,18 @@ TEST_F(HotUpdate, OfASplitPackageFetchesNoRestOfAnOlderApp) {
     }
 }
 
+TEST_F(HotUpdate, OfASplitPackageFetchesNoRestOfAnUpdateThatAnOlderBuildDidntFinish) {
+    site.Publish({.version = "1.0.1",
+                  .baseVersion = "1.0.1",
+                  .files = {{"rest.jab", ContentSite::Archive({{"Asset/a.asset", "rest"}})}}});
+    site.Publish({.version = "1.0.2", .baseVersion = "1.0.1", .files = {{"Asset/b.asset", "rest"}}});
+    ASSERT_EQ(UpdateSplitPackage(LaunchWithoutKey()), "started");
+    for (const char* name : {"Patch", "Patch.cfg", "Version.cfg"}) std::filesystem::remove_all(device / name);
+    site.Announce("1.0.0", "1.0.0");
+    ASSERT_EQ(UpdateSplitPackage(LaunchWithoutKey()), "started");
+    EXPECT_EQ(RunInLua("rest.Init() return rest.CompareFile()").TextView(), "0");
+}
+
 // The parameter says whether the platform's background service downloads.
 class DownloadWhilePlaying : public HotUpdate, public testing::WithParamInterface<bool> {
 protected:
