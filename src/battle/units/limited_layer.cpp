@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
-#include <ranges>
 
 #include "battle/flow/safe_math.h"
 
@@ -41,7 +40,8 @@ void LimitedLayer::TakeBackFactor(std::int64_t factor_SN, const Object& by) {
 // Levels that came together may end one by one, so the amount may cover several changes or a part of one.
 void LimitedLayer::TakeBackSum(std::int64_t amount_SN, const Object& by) {
     std::int64_t rest_SN = 0;
-    for (Change& change : _changes | std::views::reverse) {
+    for (auto newest = _changes.rbegin(); newest != _changes.rend(); ++newest) {
+        Change& change = *newest;
         if (change.by != &by) continue;
         if ((change.amount_SN < 0) == (amount_SN < 0)) {
             const std::int64_t part_SN =

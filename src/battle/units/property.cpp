@@ -104,11 +104,12 @@ void Property::ChangeAttribute(const AttributeChange& change, std::int32_t times
 }
 
 void Property::Add(const AttributeChange& change, const Object* by) {
-    const auto [amount_SN, type, numType, isLimited] = change;
-    const NumType layer = LayerOf(type, numType);
-    const LimitedLayer::Bounds bounds = isLimited ? BoundsOf(type, layer) : LimitedLayer::Bounds();
+    const std::int64_t amount_SN = change.amount_SN;
+    const AttributeName type = change.type;
+    const NumType layer = LayerOf(type, change.numType);
+    const LimitedLayer::Bounds bounds = change.isLimited ? BoundsOf(type, layer) : LimitedLayer::Bounds();
     Change(type, [&](PropertyUnit& unit) {
-        if (IsFactor(type, numType) && amount_SN == 0 && !bounds.HasAny()) return unit.AddZeroFactors(1);
+        if (IsFactor(type, change.numType) && amount_SN == 0 && !bounds.HasAny()) return unit.AddZeroFactors(1);
         if (IsMultiplier(type) && layer == NumType::Number) {
             if (amount_SN != one) unit.SetValue(SafeMath::Multiplication(amount_SN, unit.baseNumber_SN()), layer);
             return amount_SN != one;
