@@ -33,7 +33,7 @@ T AnswerOr(T otherwise, const Guide& guide, std::size_t orderNumber, const Quest
     } catch (const Exception& error) {
         engine::Log::Error(
             Format("order {0} of the guide {1} failed: {2}", orderNumber, guide.ca().DebugName(), error.what()));
-        // What failed may have been to free this.
+        // The call that failed might have been the one that frees what the guide blocks.
         if (!guide.isRecycled) CBus::Instance().Get<GuideManager>().FreeBlocked(guide);
         return otherwise;
     }
