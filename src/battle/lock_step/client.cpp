@@ -70,8 +70,9 @@ private:
     }
 
     void End(const std::string& reason) {
-        if (_isOpen) engine::Log::Error("The connection to the lock-step server ends: " + reason);
-        Close();
+        const bool wasOpen = _isOpen;
+        Close();  // first: once this is logged, nothing more can be sent
+        if (wasOpen) engine::Log::Error("The connection to the lock-step server ends: " + reason);
     }
 
     engine::TcpClient _socket;
