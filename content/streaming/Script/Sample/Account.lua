@@ -41,11 +41,12 @@ function Account.SignIn(onDone)
     end)
 end
 
--- Taps the login panel's button, and waits for the main panel.
-function Account.Enter()
+-- Taps the login panel's button, and waits for the main panel. `whileLoading` may look at the screen before that.
+function Account.Enter(whileLoading)
     local panels, loading = bus:GetManager("UIManager"), bus:GetManager("LoadingManager")
     Tour.Tap(require("UILogin/UILoginView").Btn_Enter)
     Tour.WaitUntil("The loading screen", function() return loading.isLoading end)
+    if whileLoading then whileLoading() end
     Tour.WaitUntil("The main panel", function() return panels:IsPanelOpened("UI/MainUI/MainUI") end)
     assert(loading.loadingPercent > 0, "The scene reported no progress")
     Tour.Wait(10)

@@ -181,6 +181,17 @@ local function Pause()
     assert(control:GetBattleFrame() > frame, "The battle doesn't resume")
 end
 
+local function LookAtTheWeather()
+    local icon = Node("WeatherEnv/Environment/Group_Icon/Btn_Click")
+    local description = Node("WeatherEnv/Environment/Group_WeatherDes/WeatherDesList"):GetComponent(Engine.CanvasGroup)
+    assert(description.alpha == 0, "The weather is described before the player asks")
+    Tour.Tap(icon)
+    assert(description.alpha == 1, "The weather isn't described")
+    Say("A tap on the weather's icon describes it, and another hides that again")
+    Tour.Tap(icon)
+    assert(description.alpha == 0, "The weather's description stays")
+end
+
 local function LookAtTheDeck()
     Tour.Tap(Node("CardArea/Deck/ScaleUnit/BtnIcon"))
     Tour.Wait(30) -- the panel fades in
@@ -274,6 +285,7 @@ return function(Enter)
             HandNames(), TextOf("CardArea/Deck/CardNum")))
     CancelACard()
     Pause()
+    LookAtTheWeather()
     PlayAimedCards()
     LookAtTheDeck()
     Discard()
