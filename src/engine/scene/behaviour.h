@@ -29,7 +29,6 @@ protected:
     virtual void OnApplicationFocus(bool) {}
     virtual void OnApplicationPause(bool) {}
     virtual void OnApplicationQuit() {}
-    virtual void OnSettingsEdited() {}  // a template or an editor changed its fields
 
 private:
     // Each default body unsubscribes from its step on the first call, so a class that doesn't override it costs nothing

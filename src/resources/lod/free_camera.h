@@ -65,7 +65,6 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnApplicationFocus(bool hasFocus) override;
-    void OnSettingsEdited() override { SetEnabled(enableInputCapture); }
 
 private:
     void Update() override;

@@ -42,7 +42,7 @@ void InnerTrain::OnEndReach() {
 void InnerTrain::EnterNextSegment() {
     InternalTrainManager& journey = Journey();
     if (PathIndex() >= journey.GetRoute().Count() - 1) {
-        if (!journey.EventCtrl->IsAtEvent()) journey.ChangeState(TrainState::Arrive);
+        if (!journey.EventCtrl->HoldsSegment()) journey.ChangeState(TrainState::Arrive);
         return;
     }
     SetPathIndex(PathIndex() + 1);

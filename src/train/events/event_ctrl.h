@@ -14,7 +14,10 @@ public:
     void OnUpdate() override;
     void Dispose() override;
     void ClearRouteEvents();  // of the segments; the others belong to the map
-    bool IsAtEvent() const { return LevelCtrl.IsTrainHeld() || LevelCtrl.IsAtEvent() || NeedleEventCtrl.IsAtEvent(); }
+    // An event here is yet to be settled, so the journey neither leaves its segment nor arrives.
+    bool HoldsSegment() const {
+        return LevelCtrl.IsTrainHeld() || LevelCtrl.IsAtEvent() || NeedleEventCtrl.IsAtEvent();
+    }
     OpenEvent* NextStop();  // the event or stop point that the train comes to first; null if there is none
     void Arrive();          // the train is at `NextStop`
     void Leave();           // it goes on, perhaps without an answer

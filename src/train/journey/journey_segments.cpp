@@ -68,7 +68,7 @@ void InternalTrainManager::OnLastCoachEntered() {
 // A short train can pass an event and leave its segment within a step, so that segment stays the current one until the
 // scripts have settled the event.
 void InternalTrainManager::FollowLastCoach() {
-    while (_isLastCoachAhead && InnerTrainCtrl->LastTrain && !EventCtrl->IsAtEvent()) {
+    while (_isLastCoachAhead && InnerTrainCtrl->LastTrain && !EventCtrl->HoldsSegment()) {
         const int last = InnerTrainCtrl->LastTrain->PathIndex();
         SetInnerPathIndex(_innerPathIndex < 0 ? last : std::min(_innerPathIndex + 1, last));
         ReportSegmentChange();
