@@ -2,6 +2,7 @@
 # pack.sh <the program rail>: packs the sample game's assets into bundles and converts its tables to binary. Names the
 # mistakes in all of them, not only in the first that fails. Also encrypts the settings.
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
+export SOURCE_DATE_EPOCH=0  # the same tables must give the same files, or the update's signature wouldn't last
 result=0
 "$1" pack content/GameRes/Res content/streaming || result=1
 "$1" table content/GameRes/Config content/streaming/BinaryConfig || result=1
