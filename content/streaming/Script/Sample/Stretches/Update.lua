@@ -1,8 +1,19 @@
+local versions = Game.HotfixSetting.Instance
+
+-- The game must use what it downloaded. An update may lack some of these.
+local function Check(fileType, folder, file)
+    local downloaded = versions.localPatchPath_l .. folder .. file
+    if Game.FileTool.Read(downloaded) == nil then return end
+    assert(versions:GetFilePath(fileType, file) == downloaded, "The game doesn't use the downloaded " .. file)
+end
+
 -- The packaged game has its first train at 6:30, and 40 t of coal. content/patch changes both.
 return function()
-    local firstTrain = require("Sample/Timetable").firstTrain
-    local tons = Game.CBus.Instance:GetCA(98000000):GetValue("tons")
-    assert(firstTrain == "5:45" and tonumber(tons) == 45, "The game doesn't use the downloaded files")
+    assert(versions.clientPatchVersion == versions.serverPatchVersion, "The update isn't installed")
+    Check(Game.FileType.Lua, "Script/", "Sample/Timetable.lua")
+    Check(Game.FileType.Binary, "BinaryConfig/", "QuestFactory.bin")
+    Check(Game.FileType.Translate, "Translate/", "en/Config/ConfigLanguage.bin")
     print(("Version %s: a script lets the first train leave at %s, and a table loads it with %s t"):format(
-        Game.HotfixSetting.Instance.clientPatchVersion, firstTrain, tons))
+        versions.clientPatchVersion, require("Sample/Timetable").firstTrain,
+        Game.CBus.Instance:GetCA(98000000):GetValue("tons")))
 end
