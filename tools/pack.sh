@@ -8,9 +8,16 @@ shopt -s nullglob                # an update may lack tables and translations
 result=0
 "$1" pack content/GameRes/Res content/streaming || result=1
 "$1" table content/GameRes/Config content/streaming/BinaryConfig || result=1
+
+updated=$(mktemp -d)  # links to the package's files, or to the update's that hide them on a phone
+trap 'rm -r "$updated"' EXIT
+cp -rs "$PWD"/content/streaming/. "$updated"
+cp -rsf "$PWD"/content/patch/. "$updated"
 tables=(content/patch/Config/*.xml)
-[[ ${#tables[@]} == 0 ]] || "$1" table content/patch/Config content/patch/BinaryConfig || result=1
-for texts in content/*/Translate/*/Config/ConfigLanguage.xml; do "$1" table "$texts" "${texts%.xml}.bin" || result=1; done
+[[ ${#tables[@]} == 0 ]] || "$1" table content/patch/Config content/patch/BinaryConfig "$updated" || result=1
+for texts in content/*/Translate/*/Config/ConfigLanguage.xml; do
+    "$1" table "$texts" "${texts%.xml}.bin" "$updated" || result=1
+done
 
 # What has lost its source would stay in the game.
 for binary in content/{streaming,patch}/BinaryConfig/* content/*/Translate/*/Config/ConfigLanguage.bin*; do
