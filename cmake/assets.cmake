@@ -7,7 +7,7 @@ function(rail_pack_assets program)
     set(script ${CMAKE_SOURCE_DIR}/tools/pack.sh)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS
         ${sources}/Res/* ${sources}/Config/*
-        ${patch}/Asset/* ${patch}/Config/* ${patch}/Script/* ${patch}/Translate/*.xml
+        ${patch}/Asset/* ${patch}/Config/* ${patch}/Script/* ${patch}/Translate/*.xml ${packaged}/Translate/*.xml
         ${packaged}/Script/FactoryRegister/* ${packaged}/Script/*ViewFunction.lua
         ${packaged}/Script/*LuaBehaviour.lua)
     set(list ${CMAKE_CURRENT_BINARY_DIR}/assets.txt)  # detects deleted files

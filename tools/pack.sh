@@ -9,10 +9,9 @@ result=0
 "$1" pack content/GameRes/Res content/streaming || result=1
 "$1" table content/GameRes/Config content/streaming/BinaryConfig || result=1
 
-updated=$(mktemp -d)  # links to the package's files, or to the update's that hide them on a phone
+updated=$(mktemp -d) || exit  # links to the package's files, or to the update's that hide them on a phone
 trap 'rm -r "$updated"' EXIT
-cp -rs "$PWD"/content/streaming/. "$updated"
-cp -rsf "$PWD"/content/patch/. "$updated"
+cp -rs "$PWD"/content/streaming/. "$updated" && cp -rsf "$PWD"/content/patch/. "$updated" || exit
 tables=(content/patch/Config/*.xml)
 [[ ${#tables[@]} == 0 ]] || "$1" table content/patch/Config content/patch/BinaryConfig "$updated" || result=1
 for texts in content/*/Translate/*/Config/ConfigLanguage.xml; do
@@ -20,7 +19,7 @@ for texts in content/*/Translate/*/Config/ConfigLanguage.xml; do
 done
 
 # What has lost its source would stay in the game.
-for binary in content/{streaming,patch}/BinaryConfig/* content/*/Translate/*/Config/ConfigLanguage.bin*; do
+for binary in content/{streaming,patch}/BinaryConfig/*.bin content/*/Translate/*/Config/ConfigLanguage.bin; do
     source=${binary/streaming\/Binary/GameRes\/}
     source=${source/Binary/}
     [[ -e ${source%.bin}.xml ]] || rm "$binary"
