@@ -129,12 +129,13 @@ std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::v
 }
 
 // The assets' bundles and the scripts are in the package folder. If one of the folders is missing, references to it
-// aren't checked.
+// aren't checked. The package's own bundles may still have assets whose sources are gone, an update's have more.
 TableCheck::Report CheckTables(const KnownTables& known, const std::vector<fs::path>& files,
-                               const fs::path& assetFolder, const fs::path& packageFolder) {
+                               const fs::path& assetFolder, const fs::path& packageFolder,
+                               const fs::path& updateBundles = {}) {
     TableCheck::Report report;
     const std::vector<TableCheck::Table> tables = ReadTables(known, files, report.faults);
-    TableCheck check(tables, FindAssets(assetFolder, packageFolder / "Asset"));
+    TableCheck check(tables, FindAssets(assetFolder, updateBundles));
     report.Add(check.Run());
     report.Add(CheckRows(tables, check, assetFolder));
     report.Add(CheckStories(tables, check, ShortPath(assetFolder), packageFolder / "Script"));
@@ -145,15 +146,15 @@ TableCheck::Report CheckTables(const KnownTables& known, const std::vector<fs::p
 // Each of the update's tables replaces the packaged one whole. Returns only what that changes: the package's own
 // mistakes are named when that is packed.
 TableCheck::Report CheckUpdate(const KnownTables& known, const std::vector<fs::path>& files,
-                               const fs::path& packageFolder) {
+                               const fs::path& packageFolder, const fs::path& updateBundles) {
     const fs::path game = fs::path(engine::Application::Get().dataPath) / "GameRes";
     const std::vector<fs::path> packaged = TablesIn(game / "Config");
     std::vector<fs::path> all = files;
     std::ranges::copy_if(packaged, std::back_inserter(all), [&](const fs::path& table) {
         return std::ranges::count(files, table.filename(), &fs::path::filename) == 0;
     });
-    TableCheck::Report report = CheckTables(known, all, game / "Res", packageFolder);
-    const TableCheck::Report old = CheckTables(known, packaged, game / "Res", packageFolder);
+    TableCheck::Report report = CheckTables(known, all, game / "Res", packageFolder, updateBundles);
+    const TableCheck::Report old = CheckTables(known, packaged, game / "Res", packageFolder, updateBundles);
     for (const auto lines : {&TableCheck::Report::faults, &TableCheck::Report::warnings}) {
         std::erase_if(report.*lines, [&](const auto& line) { return std::ranges::count(old.*lines, line) > 0; });
     }
@@ -178,7 +179,7 @@ void ConvertTables(const std::string& from, const std::string& to, const std::st
     const std::vector<fs::path> files = TablesIn(source);
     if (files.empty()) throw MissingKeyException(Format("{0} contains no .xml tables", from));
     const TableCheck::Report report =
-        isUpdate ? CheckUpdate(known, files, package)
+        isUpdate ? CheckUpdate(known, files, package, target.parent_path() / "Asset")
                  : CheckTables(known, files, source.parent_path() / "Res", target.parent_path());
     for (const std::string& warning : report.warnings) engine::Log::Warning(warning);
     if (!report.faults.empty()) {

@@ -80,8 +80,11 @@ TEST_F(TableMistakes, OfCellsAndIdsAreNamed) {
           "<item id='11400001'><mod>基础道具</mod><quality>Whit</quality><viewId>11500009</viewId></item>\n"
           "<item id='11400001'><mod>基础道县</mod><viewId>11400001</viewId></item>\n"
           "<item id='11500002'><mod>可使用道具</mod><numRequired>two</numRequired><colour>red</colour></item>");
-    Write("ItemViewFactory.xml", "<item id='11500001'><mod>基础道具视图</mod></item>");
+    Write("ItemViewFactory.xml",
+          "<item id='11500001'><mod>基础道具视图</mod><iconUrl>UI/Icon/Common/Coin</iconUrl></item>");
+    FileTool::Write(game.packaged / "Res/UI/Icon/Common/Gem.png", "");  // the last packing still had the coin
     const std::pair<const char*, const char*> mistakes[] = {
+        {"ItemViewFactory.xml:2, iconUrl: \"UI/Icon/Common/Coin\"", "there is no such asset"},
         {"ItemFactory.xml:2, quality: \"Whit\"", "did you mean \"White\"?"},
         {"ItemFactory.xml:2, viewId: \"11500009\"", "there is no such row"},
         {"ItemFactory.xml:3, item 11400001: its mod is \"基础道县\"", "did you mean \"基础道具\"?"},
