@@ -6,8 +6,8 @@ function(rail_pack_assets program)
     set(patch ${CMAKE_SOURCE_DIR}/content/patch)
     set(script ${CMAKE_SOURCE_DIR}/tools/pack.sh)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS
-        ${CMAKE_SOURCE_DIR}/content/GameSetting.txt ${sources}/Res/* ${sources}/Config/*
-        ${patch}/Config/* ${patch}/Translate/*.xml
+        ${sources}/Res/* ${sources}/Config/*
+        ${patch}/Asset/* ${patch}/Config/* ${patch}/Script/* ${patch}/Translate/*.xml ${packaged}/Translate/*.xml
         ${packaged}/Script/FactoryRegister/* ${packaged}/Script/*ViewFunction.lua
         ${packaged}/Script/*LuaBehaviour.lua)
     set(list ${CMAKE_CURRENT_BINARY_DIR}/assets.txt)  # detects deleted files
@@ -16,6 +16,7 @@ function(rail_pack_assets program)
         COMMAND ${script} $<TARGET_FILE:${program}>
         COMMAND ${CMAKE_COMMAND} -E touch assets.packed
         DEPENDS ${program} ${script} ${files} ${list} ${packaged}/Config/PackingStrategy.data
+            ${CMAKE_SOURCE_DIR}/content/GameSetting.txt
         COMMENT "Packing the assets" VERBATIM)
     add_custom_target(assets ALL DEPENDS assets.packed)
 endfunction()

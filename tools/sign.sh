@@ -17,9 +17,10 @@ fail() {
 [[ $# -gt 0 ]] || fail "Name the folder or the files to sign"
 for path; do [[ -e $path ]] || fail "There is no $path"; done
 
+advice="Name the right file in SIGN_KEY, or delete the public key to start anew"
 # A packaged key is never replaced: installed games would reject everything signed with the new one.
 if [[ ! -e $private ]]; then
-    [[ ! -e $public ]] || fail "$public has no private key at $private. Set SIGN_KEY, or delete it to start anew"
+    [[ ! -e $public ]] || fail "There is no $private, the private key of $public. $advice"
     (umask 077 && mkdir -p "$(dirname "$private")" && openssl genpkey -algorithm ed25519 -out "$private")
     echo "Made the private key $private. Back it up and keep it secret."
 fi
@@ -28,7 +29,7 @@ if [[ ! -e $public ]]; then
     printf %s "$key" >"$public"
     echo "Wrote $public. From now on the game accepts only updates that are signed."
 fi
-[[ $(<"$public") == "$key" ]] || fail "$private isn't the private key of $public"
+[[ $(<"$public") == "$key" ]] || fail "$private isn't the private key of $public. $advice"
 
 sign() {
     local name=${1##*/}

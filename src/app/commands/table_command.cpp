@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "app/commands/guide_check.h"
+#include "app/commands/packed_assets.h"
 #include "app/commands/row_check.h"
 #include "app/commands/story_check.h"
 #include "app/commands/translated_texts.h"
@@ -17,15 +18,16 @@
 #include "base/text/path.h"
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
-#include "core/lua/lua_manager.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
 #include "data/manager/data_manager.h"
 #include "data/manager/table_check.h"
 #include "data/manager/table_converter.h"
+#include "engine/assets/asset_bundle.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
+#include "engine/platform/application.h"
 
 namespace rail {
 
@@ -38,13 +40,16 @@ constexpr std::string_view translatedTexts = "ConfigLanguage";
 // The game's table schemas, both generated and added by scripts.
 class KnownTables {
 public:
-    KnownTables() {
+    explicit KnownTables(const fs::path& scriptFolder) {
         CBus& bus = CBus::Instance();
         bus.RegManager(Make<DataManager>());
         for (const DescriptionRows* description : AllDescriptions()) {
             for (const TableRows* table : description->tables) bus.RegFactory(table->factory, Make<FactoryBase>(table));
         }
-        bus.luaEnv().AddLoader(LuaManager::ReadScript);
+        bus.luaEnv().AddLoader([scriptFolder](std::string_view module) {
+            const auto script = FileTool::Read(Format("{0}/{1}.lua", scriptFolder.string(), module));
+            return script ? String(*script) : String();
+        });
         bus.Get<DataManager>().RegFactoryProperty();
     }
     ~KnownTables() { CBus::Instance().Destroy(); }
@@ -78,12 +83,30 @@ void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::p
     FileTool::Write(to.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
-TableCheck::AssetPaths FindAssets(const fs::path& folder) {
+std::vector<fs::path> TablesIn(const fs::path& folder) {
+    std::vector<fs::path> files;
+    for (const fs::directory_entry& file : fs::directory_iterator(folder)) {
+        if (file.path().extension() == ".xml") files.push_back(file.path());
+    }
+    std::ranges::sort(files);
+    return files;
+}
+
+// The sources in `folder`, and what an update brings already packed.
+TableCheck::AssetPaths FindAssets(const fs::path& folder, const fs::path& bundleFolder) {
     TableCheck::AssetPaths paths;
+    const auto add = [&](std::string_view path) {
+        path = WithoutExtension(path);
+        paths.emplace(ToLowerAscii(path), path);
+    };
     if (!fs::is_directory(folder)) return paths;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-        std::string path(WithoutExtension(entry.path().lexically_relative(folder).string()));
-        paths.emplace(ToLowerAscii(path), path);
+        add(entry.path().lexically_relative(folder).string());
+    }
+    if (!fs::is_directory(bundleFolder)) return paths;
+    const PackedAssets packed(bundleFolder);
+    for (const engine::AssetBundle* bundle : packed.Bundles()) {
+        for (const engine::BundleFile::Entry& entry : bundle->File().Entries()) add(entry.path);
     }
     return paths;
 }
@@ -105,23 +128,37 @@ std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::v
     return tables;
 }
 
-// Throws one exception that lists all faults. The assets are beside the folder of tables, their bundles and the scripts
-// in the package folder. If one of these folders is missing, references to it aren't checked.
-void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder,
-                 const fs::path& packageFolder) {
+// The assets' bundles and the scripts are in the package folder. If one of the folders is missing, references to it
+// aren't checked. The package's own bundles may still have assets whose sources are gone, an update's have more.
+TableCheck::Report CheckTables(const KnownTables& known, const std::vector<fs::path>& files,
+                               const fs::path& assetFolder, const fs::path& packageFolder,
+                               const fs::path& updateBundles = {}) {
     TableCheck::Report report;
     const std::vector<TableCheck::Table> tables = ReadTables(known, files, report.faults);
-    const fs::path assetFolder = folder.parent_path() / "Res";
-    TableCheck check(tables, FindAssets(assetFolder));
+    TableCheck check(tables, FindAssets(assetFolder, updateBundles));
     report.Add(check.Run());
     report.Add(CheckRows(tables, check, assetFolder));
     report.Add(CheckStories(tables, check, ShortPath(assetFolder), packageFolder / "Script"));
     report.Add(CheckGuides(tables, packageFolder / "Asset"));
-    for (const std::string& warning : report.warnings) engine::Log::Warning(warning);
-    if (report.faults.empty()) return;
-    std::string all;
-    for (const std::string& fault : report.faults) all += fault + '\n';
-    throw FormatException(all + Format("{0} faults in {1}", report.faults.size(), folder.string()));
+    return report;
+}
+
+// Each of the update's tables replaces the packaged one whole. Returns only what that changes: the package's own
+// mistakes are named when that is packed.
+TableCheck::Report CheckUpdate(const KnownTables& known, const std::vector<fs::path>& files,
+                               const fs::path& packageFolder, const fs::path& updateBundles) {
+    const fs::path game = fs::path(engine::Application::Get().dataPath) / "GameRes";
+    const std::vector<fs::path> packaged = TablesIn(game / "Config");
+    std::vector<fs::path> all = files;
+    std::ranges::copy_if(packaged, std::back_inserter(all), [&](const fs::path& table) {
+        return std::ranges::count(files, table.filename(), &fs::path::filename) == 0;
+    });
+    TableCheck::Report report = CheckTables(known, all, game / "Res", packageFolder, updateBundles);
+    const TableCheck::Report old = CheckTables(known, packaged, game / "Res", packageFolder, updateBundles);
+    for (const auto lines : {&TableCheck::Report::faults, &TableCheck::Report::warnings}) {
+        std::erase_if(report.*lines, [&](const auto& line) { return std::ranges::count(old.*lines, line) > 0; });
+    }
+    return report;
 }
 
 void ConvertToXml(const fs::path& from, const fs::path& to) {
@@ -132,32 +169,39 @@ void ConvertToXml(const fs::path& from, const fs::path& to) {
 
 }  // namespace
 
-void ConvertTables(const std::string& from, const std::string& to) {
+void ConvertTables(const std::string& from, const std::string& to, const std::string& updatedPackage) {
     const fs::path source = fs::absolute(from), target = fs::absolute(to);
     if (target.extension() == ".xml") return ConvertToXml(source, target);
-    const KnownTables known;
+    const bool isUpdate = !updatedPackage.empty();
+    const fs::path package = isUpdate ? updatedPackage : engine::Application::Get().streamingAssetsPath;
+    const KnownTables known(package / "Script");
     if (!fs::is_directory(source)) return ConvertToBinary(known, source, target);
-    std::vector<fs::path> files;
-    for (const fs::directory_entry& file : fs::directory_iterator(source)) {
-        if (file.path().extension() == ".xml") files.push_back(file.path());
-    }
+    const std::vector<fs::path> files = TablesIn(source);
     if (files.empty()) throw MissingKeyException(Format("{0} contains no .xml tables", from));
-    std::ranges::sort(files);
-    CheckTables(known, files, source, target.parent_path());
+    const TableCheck::Report report =
+        isUpdate ? CheckUpdate(known, files, package, target.parent_path() / "Asset")
+                 : CheckTables(known, files, source.parent_path() / "Res", target.parent_path());
+    for (const std::string& warning : report.warnings) engine::Log::Warning(warning);
+    if (!report.faults.empty()) {
+        std::string all;
+        for (const std::string& fault : report.faults) all += fault + '\n';
+        throw FormatException(all + Format("{0} faults in {1}{2}", report.faults.size(), source.string(),
+                                           isUpdate ? ", whose tables replace the packaged ones whole" : ""));
+    }
     for (const fs::path& file : files) ConvertToBinary(known, file, target / file.stem().concat(".bin"));
 }
 
 int RunTableCommand(std::span<char* const> arguments) {
-    if (arguments.size() != 2) {
+    if (arguments.size() != 2 && arguments.size() != 3) {
         std::fputs(
             "table FROM TO: one of them ends in .xml, the other in .bin; or a folder of .xml tables, and the one for "
-            "their .bin form\n",
+            "their .bin form. For those of a hot update, add the package folder as the update changes it\n",
             stderr);
         return 2;
     }
     const engine::Engine engine;
     try {
-        ConvertTables(arguments[0], arguments[1]);
+        ConvertTables(arguments[0], arguments[1], arguments.size() == 3 ? arguments[2] : "");
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -1,5 +1,6 @@
 #include "data/manager/table_converter.h"
 
+#include <cstdlib>
 #include <unordered_set>
 
 #include "base/error/exception.h"
@@ -122,13 +123,21 @@ void WriteElements(BinarySection& record, std::size_t firstProperty, XmlElement 
     }
 }
 
+// The build sets the variable, so that the same table always gives the same file.
+std::int64_t TimeOfMaking() {
+    const char* const given = std::getenv("SOURCE_DATE_EPOCH");
+    if (given == nullptr) return DateTime::UtcNow().SinceEpoch().InSeconds();
+    if (const auto seconds = TryParse<std::int64_t>(given)) return *seconds;
+    throw FormatException(Format("SOURCE_DATE_EPOCH is \"{0}\", expected the seconds since 1970", given));
+}
+
 }  // namespace
 
 std::vector<std::byte> TableConverter::ToBinary(const FactoryBase& factory, const XmlDocument& table) {
     const auto file = MakeShared<BinarySectionContext>(singleBinTable);
     BinarySection& meta = file->root().CreateSection("metaSection");
     meta.SetValue("author", "");
-    meta.SetValue("date", DateTime::UtcNow().SinceEpoch().InSeconds());
+    meta.SetValue("date", TimeOfMaking());
     meta.SetValue("etc", "");
     BinarySection& menu = file->root().CreateSection("menuSection");
     BinarySection& data = file->root().CreateSection("dataSection");

@@ -7,6 +7,7 @@
 #include "base/text/split.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
+#include "engine/assets/bundle_file.h"
 #include "engine/platform/files.h"
 #include "records/item_ca.h"
 #include "records/level_bg_fvo.h"
@@ -43,13 +44,14 @@ INSTANTIATE_TEST_SUITE_P(Both, SampleTablesTest, testing::Values("xml", "bin"));
 // Converting those tables must fail with one line for each mistake, which has both texts.
 class TableMistakes : public testing::Test {
 protected:
-    void Write(const char* name, std::string_view rows) const {
-        FileTool::Write(game.packaged / Format("Tables/{0}", name),
+    void Write(const char* name, std::string_view rows, const char* folder = "Tables") const {
+        FileTool::Write(game.packaged / Format("{0}/{1}", folder, name),
                         Format("<root><items>\n{0}\n</items></root>", rows));
     }
-    void ExpectMistakes(std::span<const std::pair<const char*, const char*>> mistakes) const {
+    void ExpectMistakes(std::span<const std::pair<const char*, const char*>> mistakes,
+                        const std::string& updatedPackage = "") const {
         try {
-            ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig");
+            ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig", updatedPackage);
             FAIL();
         } catch (const Exception& error) {
             const std::string all = warnings + error.Message();
@@ -78,8 +80,11 @@ TEST_F(TableMistakes, OfCellsAndIdsAreNamed) {
           "<item id='11400001'><mod>基础道具</mod><quality>Whit</quality><viewId>11500009</viewId></item>\n"
           "<item id='11400001'><mod>基础道县</mod><viewId>11400001</viewId></item>\n"
           "<item id='11500002'><mod>可使用道具</mod><numRequired>two</numRequired><colour>red</colour></item>");
-    Write("ItemViewFactory.xml", "<item id='11500001'><mod>基础道具视图</mod></item>");
+    Write("ItemViewFactory.xml",
+          "<item id='11500001'><mod>基础道具视图</mod><iconUrl>UI/Icon/Common/Coin</iconUrl></item>");
+    FileTool::Write(game.packaged / "Res/UI/Icon/Common/Gem.png", "");  // the last packing still had the coin
     const std::pair<const char*, const char*> mistakes[] = {
+        {"ItemViewFactory.xml:2, iconUrl: \"UI/Icon/Common/Coin\"", "there is no such asset"},
         {"ItemFactory.xml:2, quality: \"Whit\"", "did you mean \"White\"?"},
         {"ItemFactory.xml:2, viewId: \"11500009\"", "there is no such row"},
         {"ItemFactory.xml:3, item 11400001: its mod is \"基础道县\"", "did you mean \"基础道具\"?"},
@@ -240,6 +245,35 @@ TEST_F(TableMistakes, OfSectionsAndJumpsInStoriesAreNamed) {
         {"Slips.txt:18:", "skips what stands before the first command"},
     };
     ExpectMistakes(mistakes);
+}
+
+TEST_F(TableMistakes, OfAnUpdateAreNamedAmongThePackagedTables) {
+    engine::Application::Get().dataPath = game.packaged.path;
+    FileTool::Write(game.packaged / "GameRes/Res/Icon/Coin.png", "");
+    Write("ItemFactory.xml",
+          "<item id='11400001'><mod>基础道具</mod><viewId>11500001</viewId></item>\n"
+          "<item id='11400002'><mod>基础道具</mod><viewId>11500002</viewId></item>\n"
+          "<item id='11400003'><mod>基础道具</mod><viewId>11500009</viewId><colour>red</colour></item>",
+          "GameRes/Config");
+    Write("ItemViewFactory.xml",
+          "<item id='11500001'><mod>基础道具视图</mod></item>\n<item id='11500002'><mod>基础道具视图</mod></item>",
+          "GameRes/Config");
+
+    engine::WriteBundle(
+        game.packaged / "Asset/news",
+        {.name = "news", .files = {{.path = "Icon/Medal.png", .classNames = {"Engine.Sprite"}, .bytes = ""}}});
+    FileTool::Write(game.packaged / "Script/FactoryRegister/PropertyRegister.lua",
+                    "Game.CBus.Instance:GetFactory('ItemViewFactory'):RegPropertyOutside('', 'shine', 'Int', '')");
+    Write("ItemViewFactory.xml",
+          "<item id='11500001'><mod>基础道具视图</mod><iconUrl>Icon/Coin</iconUrl><shine>1</shine></item>\n"
+          "<item id='11500003'><mod>基础道具视图</mod><iconUrl>Icon/Medal</iconUrl><shine>much</shine></item>\n"
+          "<item id='11500004'><mod>基础道具视图</mod><iconUrl>Icon/Meddal</iconUrl></item>");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"GameRes/Config/ItemFactory.xml:3, viewId: \"11500002\"", "there is no such row"},
+        {"Tables/ItemViewFactory.xml:3, shine: \"much\"", "expected a whole number"},
+        {"Tables/ItemViewFactory.xml:4, iconUrl: \"Icon/Meddal\"", "did you mean \"Icon/Medal\"?"},
+    };
+    ExpectMistakes(mistakes, game.packaged.path);
 }
 
 TEST_F(TableMistakes, OfTranslationsAreNamed) {

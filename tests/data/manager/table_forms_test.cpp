@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <string>
 
 #include "base/error/exception.h"
@@ -243,6 +244,15 @@ TEST_F(TableConversionTest, AllValuesRoundTrip) {
     const XmlDocument given(rows, "buffs");
     EXPECT_EQ(TableConverter::ToXml(*FactoryData::FromBinary(TableConverter::ToBinary(table, given))).Text(),
               given.Text());
+}
+
+TEST_F(TableConversionTest, TheBuildChoosesTheTimeInTheFile) {
+    ::setenv("SOURCE_DATE_EPOCH", "7", 1);
+    EXPECT_EQ(FactoryData::FromBinary(Binary())->binary->root().GetChild("metaSection")->GetValue("date"),
+              Value(std::int64_t{7}));
+    ::setenv("SOURCE_DATE_EPOCH", "today", 1);
+    EXPECT_THROW(Binary(), FormatException);
+    ::unsetenv("SOURCE_DATE_EPOCH");
 }
 
 TEST_F(TableConversionTest, CorruptFilesThrowAndNeverLoadPartially) {

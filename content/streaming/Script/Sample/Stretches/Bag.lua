@@ -62,6 +62,11 @@ return function()
     end
     AskWhatItIs("A tap on it opens its panel, and another a tip above that: ")
 
+    local texts = Game.FileTool.Read(Game.Engine.Application.dataPath .. "/patch/Translate/en/Config/ConfigLanguage.xml")
+    if not texts or not texts:find('"' .. name:match("(.*)  #") .. '"', 1, true) then -- the item has no English name
+        Tour.Wait(20) -- a quick second tap at the same place is ignored
+        return TapAndReach(bag.Btn_Back, "UI/MainUI/MainUI")
+    end
     local function Shown() return MiddleName(grid), bag.Img_Title.Img.sprite.rect.width end
     local chinese, chineseWidth = Shown()
     assert(chinese == name, "The bag lost its place")
