@@ -34,7 +34,7 @@ PointerHandler* HandlerOf(Component& component, PointerAct act) {
 }
 
 constexpr float doubleClickSeconds = 0.3f;
-constexpr float noticeSeconds = 0.5f;                // from the first tap on something new until the player has seen it
+constexpr float noticeSeconds = 0.6f;                // from the first tap on something new until the player has seen it
 constexpr float longestFrame = 0.1f;                 // the player sees nothing new while the game loads for longer
 constexpr float doubleClickDistance = 50.0f / 1920;  // in screen widths, because widgets grow with the resolution
 
