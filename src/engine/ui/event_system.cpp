@@ -34,6 +34,8 @@ PointerHandler* HandlerOf(Component& component, PointerAct act) {
 }
 
 constexpr float doubleClickSeconds = 0.3f;
+constexpr float noticeSeconds = 0.6f;                // from the first tap on something new until the player has seen it
+constexpr float longestFrame = 0.1f;                 // the player sees nothing new while the game loads for longer
 constexpr float doubleClickDistance = 50.0f / 1920;  // in screen widths, because widgets grow with the resolution
 
 float Now() { return static_cast<float>(Clock::Get().RealtimeSinceStartup()); }
@@ -115,7 +117,8 @@ PointerInput::PointerInput() {
 }
 
 void PointerInput::Process() {
-    _lastFrame = std::exchange(_thisFrame, Now());
+    _lastFrame = _thisFrame;
+    _thisFrame += std::min(Clock::Get().UnscaledDeltaTime(), longestFrame);
     EventSystem* system = EventSystem::Current();
     if (system == nullptr || isBlocked) return;
     const Input& input = Input::Get();
@@ -185,7 +188,7 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
     event.isClick = true;
     event.isDragging = false;
     event.rawPressed = under;
-    if (IsStrayTap(system, event)) {
+    if (IgnoreStrayTap(system, event)) {
         event.isClick = false;
         event.pressed = event.dragged = nullptr;
         return;
@@ -206,28 +209,34 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
 // Returns the click that these taps follow at once and at the same place, or null. Each of them prolongs that.
 PointerInput::Click* PointerInput::ProlongClick(const PointerEvent& event) {
     std::vector<Click>& clicks = Get()._recentClicks;
-    // The pointer may have done this right after the last frame, if a click had much to load.
+    // The pointer may have done this right after the last frame began.
     std::erase_if(clicks, [](const Click& click) { return Get()._lastFrame - click.time > doubleClickSeconds; });
     const auto found = std::find_if(clicks.rbegin(), clicks.rend(), [&](const Click& click) {
         return Distance(event.position / ScreenWidth(), click.place) <= doubleClickDistance;
     });
     if (found == clicks.rend()) return nullptr;
-    found->time = Now();
+    found->time = Get()._thisFrame;
     return &*found;
 }
 
-// The rest of a double or triple tap isn't meant for what its first click has opened or uncovered there.
-bool PointerInput::IsStrayTap(const EventSystem& system, const PointerEvent& event) {
-    const Click* last = ProlongClick(event);
+// Quick taps after a click aren't meant for what it has opened or uncovered there, so they are ignored. Whoever still
+// taps on that after `noticeSeconds` does mean it. Returns whether this tap is ignored.
+bool PointerInput::IgnoreStrayTap(const EventSystem& system, const PointerEvent& event) {
+    Click* const last = ProlongClick(event);
     if (last == nullptr) return false;
-    const auto isStillHit = [&](const std::vector<RaycastHit>& hits) {
-        return last->object && !hits.empty() &&
-               EventSystem::FindHandler(hits.front().object.Get(), PointerAct::Click) == last->object;
+    const auto target = [](const std::vector<RaycastHit>& hits) -> Ref<GameObject> {
+        return hits.empty() ? nullptr : EventSystem::FindHandler(hits.front().object.Get(), PointerAct::Click);
     };
-    if (isStillHit(event.hits)) return false;
+    if (target(event.hits) == last->object) return false;
     PointerEvent first;
     first.position = last->place * ScreenWidth();
-    return !isStillHit(system.RaycastAll(first));  // otherwise the player taps on a neighbour
+    const Ref<GameObject> present = target(system.RaycastAll(first));
+    if (present == last->object) return false;  // the player taps on a neighbour
+    if (present != last->successor) {
+        last->successor = present;
+        last->successorTime = Get()._thisFrame;
+    }
+    return Get()._lastFrame - last->successorTime <= noticeSeconds;
 }
 
 void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {
@@ -253,7 +262,10 @@ void PointerInput::Release(PointerEvent& event) {
     if (event.pressed) EventSystem::Execute(*event.pressed, PointerAct::Up, event);
     GameObject* const clicked = EventSystem::FindHandler(under, PointerAct::Click);
     if (event.isClick && clicked != nullptr && event.pressed == clicked) {
-        Get()._recentClicks.push_back({.object = clicked, .place = event.position / ScreenWidth(), .time = Now()});
+        Get()._recentClicks.push_back({.object = clicked,
+                                       .place = event.position / ScreenWidth(),
+                                       .time = Get()._thisFrame,
+                                       .successor = clicked});
         EventSystem::Execute(*clicked, PointerAct::Click, event);
     } else if (event.isDragging) {
         EventSystem::ExecuteUpwards(under, PointerAct::Drop, event);

@@ -57,8 +57,10 @@ private:
     };
     struct Click {
         Ref<GameObject> object;
-        Vector2 place;  // in screen widths
-        float time = 0;
+        Vector2 place;              // in screen widths
+        double time = 0;            // of the last tap there
+        Ref<GameObject> successor;  // what quick taps find there; at first `object` itself
+        double successorTime = 0;   // of the first tap on it
     };
 
     void Process();
@@ -66,14 +68,14 @@ private:
     static PointerEvent& EventOf(EventSystem& system, const Report& report);
     static void Enter(PointerEvent& event, GameObject* object);
     static Click* ProlongClick(const PointerEvent& event);
-    static bool IsStrayTap(const EventSystem& system, const PointerEvent& event);
+    static bool IgnoreStrayTap(const EventSystem& system, const PointerEvent& event);
     static void Press(EventSystem& system, PointerEvent& event);
     static void Drag(const EventSystem& system, PointerEvent& event);
     static void Release(PointerEvent& event);
 
-    std::vector<EventSystem*> _systems;    // the active ones; the first is current
-    float _lastFrame = 0, _thisFrame = 0;  // when each began
-    std::vector<Click> _recentClicks;      // several, because two fingers may tap in turn
+    std::vector<EventSystem*> _systems;     // the active ones; the first is current
+    double _lastFrame = 0, _thisFrame = 0;  // when each began, in seconds; long frames count as short
+    std::vector<Click> _recentClicks;       // several, because two fingers may tap in turn
 };
 
 }  // namespace rail::engine

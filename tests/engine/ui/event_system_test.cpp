@@ -146,11 +146,18 @@ TEST_F(Pointer, QuickTapsDoNotReachWhatTheFirstHasOpenedOrUncovered) {
         Effect effect;  // of a click on the key
         std::vector<Tap> taps;
         Story story;
+        std::size_t loading = 0;  // the number of taps after which a popup covers everything for a while
     };
     const Case cases[] = {
         {"a key that stays", Effect::None, {{200}, {200, 5}, {210, 5}}, {"key click", "key click", "key click"}},
         {"an impatient player", Effect::Closes, {{200}, {210, 10}, {190, 10}, {200, 10}}, {"key click"}},
-        {"a click that loads much", Effect::Closes, {{200}, {200, 0, 0.5}}, {"key click"}},
+        {"steady taps",
+         Effect::Closes,
+         {{200}, {200, 16}, {200, 16}, {200, 16}, {200, 16}},
+         {"key click", "below down", "below click"}},
+        {"a click that loads much", Effect::Closes, {{200}, {200, 0, 0.5}, {200, 0, 0.5}, {200, 5}}, {"key click"}},
+        {"a loading screen", Effect::Closes, {{200}, {200, 14}, {200, 14}, {200, 14}, {200, 14}}, {"key click"}, 3},
+        {"a key that is soon back", Effect::None, {{200}, {200, 10}, {200, 10}}, {"key click", "key click"}, 1},
         {"two fingers in turn", Effect::Closes, {{200}, {380, 5}, {200, 5}}, {"key click", "next click"}},
         {"a popup", Effect::OpensPopup, {{200}, {210, 10}, {190, 10}}, {"key click"}},
         {"two calm taps", Effect::Closes, {{200}, {200, 25}}, {"key click", "below down", "below click"}},
@@ -174,11 +181,12 @@ TEST_F(Pointer, QuickTapsDoNotReachWhatTheFirstHasOpenedOrUncovered) {
             popup.SetActive(false);
             app.Frames(30);
             story.clear();
-            for (const Tap& tap : c.taps) {
+            for (std::size_t i = 0; i < c.taps.size(); ++i) {
+                const Tap& tap = c.taps[i];
                 app.Frames(tap.wait);
                 PointerScript(tap.frameSeconds).Click(Vector2(tap.x, 150) * canvas->scaleFactor);
                 key.SetActive(c.effect != Effect::Closes);
-                popup.SetActive(c.effect == Effect::OpensPopup);
+                popup.SetActive(c.effect == Effect::OpensPopup || i < c.loading);
             }
             EXPECT_EQ(story, c.story);
         }
