@@ -166,6 +166,7 @@ void BehaviorTree::InternalPlay(bool reset) {
     }
     for (const Entry& entry : _nodes) entry.node->Enable(isFresh);
     _stacks.emplace_back();
+    onPlay.Notify();
 }
 
 void BehaviorTree::InternalPause() {

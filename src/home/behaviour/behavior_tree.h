@@ -62,6 +62,7 @@ public:
     bool MayRepeat() { return --_repeatsLeft >= 0; }  // bounds the work of one tick, whatever a file asks for
 
     engine::Listeners<> onChangeTree;       // after a tree was built or stopped
+    engine::Listeners<> onPlay;             // when a tree starts from its root, also after a pause
     std::function<bool()> onCanUpdateTree;  // returning false skips a frame's tick
     String m_playFile = "", m_playBehavior = "";
     bool m_playOnEnable = true;

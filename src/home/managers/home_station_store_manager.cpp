@@ -155,6 +155,12 @@ HomeCharacter* HomeStationStoreManager::CreateCustom(std::int32_t id, std::int32
     HomeCharacter* customer = Characters().Produce(id, customs);
     if (customer == nullptr) return nullptr;
     customer->aiTree = aiTree;
+    // After any interruption its tree starts over, but would refuse the piece that it used last, maybe the only table.
+    // Getting up records that piece, so it comes first.
+    customer->aiPart().BehaviorTree().onPlay.Add(*customer, [customer] {
+        if (customer->IsWorking()) customer->stateMachine().ForceIdle();
+        customer->workPart().SetLastWork(nullptr);
+    });
     customer->SetRoom(index, true);
     if (!isRandom) customer->SetTile(customer->GetTile(offsetX, offsetZ));
     return customer;
