@@ -84,7 +84,7 @@ void HomeStationStoreManager::QuitStationStore() {
     Characters().RecycleAll();
     StoreCameras().RemoveCamera(enCameraType::Store);
     const bool isInHome = engine::SceneManager::Get().ActiveScene().name == "Home";
-    if (isInHome) Home().cam = lastCam;
+    if (isInHome && lastCam) Home().cam = lastCam;  // null if the store was opened elsewhere
     StoreCameras().OpenCamera(isInHome ? enCameraType::CoachInner : enCameraType::Env);
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/render/render_settings.h"
+#include "engine/scene/scene_manager.h"
 #include "home/managers/home_chat_bubble.h"
 #include "home/managers/main_scene_character_manager.h"
 #include "tests/home/managers/peopled_home.h"
@@ -408,6 +409,17 @@ TEST_F(Station, TheStoreReplacesTheHomeAndGivesBackItsLight) {
     app.Frames(2);
     EXPECT_EQ(engine::RenderSettings::Get().ambientLight, engine::Color::white);
     EXPECT_EQ(Figures(), 0u);
+}
+
+TEST_F(Station, AStoreThatWasNeverQuitLeavesTheHomeItsCamera) {
+    engine::SceneManager::Get().ActiveScene().name = "Home";
+    HomeCamera& homeCamera = *home().cam;
+    home().SetCamera(nullptr);  // as at a station
+    store().Create(sample::plainCoach, -1);
+    home().SetCamera(&homeCamera);  // the player has gone home
+    store().Create(sample::plainCoach, -1);
+    store().QuitStationStore();
+    EXPECT_EQ(home().cam, &homeCamera);
 }
 
 TEST_F(Station, AStagedMealHidesTheCustomersAndLeavesNothingBehind) {
