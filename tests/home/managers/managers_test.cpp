@@ -84,14 +84,17 @@ TEST_F(Residents, MovedOnTheirWayForgetItsEnd) {
 
 TEST_F(Residents, OneInThePlayersHandIsSetDownWhenAllAreHidden) {
     HomeCharacter& held = Settle(portable, {5, 1});
-    held.effectPart().touchHandler->longPressAcion();
-    app.Frames(2);
-    people().HideAll();
-    app.Frames(2);
-    people().ReShowAll();
-    app.Frames(2);
-    EXPECT_EQ(held.animePart().localPos.y, 0);
-    EXPECT_TRUE(held.aiPart().IsPlaying());
+    for (const int frames : {2, 0}) {
+        held.effectPart().touchHandler->longPressAcion();
+        app.Frames(frames);
+        people().HideAll();
+        app.Frames(frames);
+        people().ReShowAll();
+        app.Frames(2);
+        EXPECT_EQ(held.animePart().localPos.y, 0);
+        EXPECT_TRUE(held.aiPart().IsPlaying());
+    }
+    EXPECT_FALSE(Said("行为树重新播放了"));
 }
 
 TEST_F(Residents, OfOneRecordAreRemovedSinglyAndAPerformerComesFirst) {
