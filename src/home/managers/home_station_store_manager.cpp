@@ -157,8 +157,8 @@ HomeCharacter* HomeStationStoreManager::CreateCustom(std::int32_t id, std::int32
     customer->aiTree = aiTree;
     // After any interruption its tree starts over, but would refuse the piece that it used last, maybe the only table.
     // Getting up records that piece, so it comes first.
-    customer->aiPart().BehaviorTree().onPlay.Add(*customer, [customer] {
-        if (customer->IsWorking()) customer->stateMachine().ForceIdle();
+    customer->aiPart().BehaviorTree().onStartOver.Add(*customer, [customer] {
+        if (customer->IsWorking() && !customer->workPart().HasOrder()) customer->stateMachine().ForceIdle();
         customer->workPart().SetLastWork(nullptr);
     });
     customer->SetRoom(index, true);

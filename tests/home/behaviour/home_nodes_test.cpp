@@ -103,12 +103,20 @@ protected:
                                  Member("orderPaths", "[" + ValueJson("string", {Member("v", Text("Dish"))}) + "]")})});
     }
     static std::string LeaveStore() { return Kind("Leave", {Member("exitPos", R"([{"x": 11, "y": 4}])")}); }
-    // A customer eats at `piece`, after ordering at `pieceB` or without, and leaves.
+    static std::string SwitchTree(const std::string& target, const char* tree) {
+        return Kind("ChangeTree", {target, Member("aiTree", Text(tree))});
+    }
+    // A customer eats at `piece`, after ordering at `pieceB` or without, and leaves. Or it uses one piece after
+    // another, and leaves when it finds no other.
     static std::string Visits() {
         const Texts names{Declare("Tile", "tile"), Declare("Furniture", "piece"), Declare("Furniture", "pieceB")};
         const std::string eatAndLeave = Then({GoToPiece(), Use("DoEat", 1), LeaveStore()});
-        return File(
-            {Tree("eat", eatAndLeave, names), Tree("order", Then({Queue(1, 0.1, "pieceB"), eatAndLeave}), names)});
+        const std::string use = Then({FindAnyPiece(), GoToPiece(), Use("DoWork", 0.5)});
+        const std::string browse = Then({use, SwitchTree(Self("target"), "visit:goOn")});
+        return File({Tree("eat", eatAndLeave, names),
+                     Tree("order", Then({Queue(1, 0.1, "pieceB"), eatAndLeave}), names),
+                     Tree("browse", Parent("Selector", {browse, LeaveStore()}), names),
+                     Tree("goOn", SwitchTree(Self("target"), "visit:browse"), {})});
     }
     static std::string Chat() { return Kind("DoChat", {Self("talker1"), Other("talker2"), Seconds("chatTime", 1)}); }
     static std::string GroupWork() {
@@ -426,6 +434,18 @@ TEST_F(HomeNodes, ACustomerWhoIsCalledAwayEatsAtTheOnlyTableAndLeaves) {
     }
 }
 
+TEST_F(HomeNodes, ACustomerWhoseTreeChangesOrWhoHasAnOrderIsNotCalledAway) {
+    HomeFurniture& couch = Put(sofa, {2, 1}, "1");
+    const auto enter = [] { return Ref(*store().CreateCustom(portable, 0, false, 9, 4, "visit:browse", 0)); };
+    const Ref guest = enter(), busy = enter();
+    people().InitContinuousOp(busy.Get(), "1", 0, -1);
+    busy->ResetAIPart();
+    EXPECT_TRUE(busy->IsWorking());
+    EXPECT_EQ(couch.user.size(), 1u);
+    ASSERT_GT(Until(*guest, enCharacterStates::work), 0);
+    EXPECT_NE(FramesUntil([&] { return !guest || guest->isRecycled; }), -1) << "it has used the only piece";
+}
+
 TEST_F(HomeNodes, AChatWaitsForATapAndGivesEachLineToItsSpeaker) {
     HomeCharacter &hero = Settle(host, {2, 1}), &named = Settle(walker, {6, 1});
     EXPECT_FALSE(Succeeds(hero, Chat(), {.other = &Settle(portable, {9, 1})}));
@@ -561,15 +581,12 @@ TEST_F(HomeNodes, ConditionsAnswerForCharactersPiecesAndRooms) {
 
 TEST_F(HomeNodes, TreesAreSwitchedAfterTheTickAndBack) {
     HomeCharacter &hero = Settle(host, {2, 1}), &other = Settle(walker, {5, 5});
-    const auto change = [](const std::string& target, const char* tree) {
-        return Kind("ChangeTree", {target, Member("aiTree", Text(tree))});
-    };
-    EXPECT_TRUE(Succeeds(hero, change(Other("target"), "test:other"), {.other = &other}));
+    EXPECT_TRUE(Succeeds(hero, SwitchTree(Other("target"), "test:other"), {.other = &other}));
     EXPECT_EQ(other.aiPart().curTree, "test:other");
-    Start(other, change(Self("target"), "last"));
+    Start(other, SwitchTree(Self("target"), "last"));
     app.Frames(3);
     EXPECT_EQ(other.aiPart().curTree, "test:walk");
-    Start(hero, change(Other("target"), ""), {.other = &other});
+    Start(hero, SwitchTree(Other("target"), ""), {.other = &other});
     app.Frames(3);
     EXPECT_FALSE(other.aiPart().IsPlaying());
 }
