@@ -39,8 +39,10 @@ void BehaviorTree::Play(Shared<BehaviorTreeCfg> cfg, enReset resetType) {
         if (!_isPlaying) return RePlay(reset);
         return engine::Log::Error(Format("逻辑错误，行为树重新播放了:{0}{1}", _cfg->FileName(), _cfg->name));
     }
+    const bool wasPlaying = _isPlaying;
     Stop();
     if (!cfg || RefuseInTick("初始化")) return;
+    _isReplacing = wasPlaying;
     InternalCreate(std::move(cfg));
     RePlay(reset);
 }
@@ -166,6 +168,7 @@ void BehaviorTree::InternalPlay(bool reset) {
     }
     for (const Entry& entry : _nodes) entry.node->Enable(isFresh);
     _stacks.emplace_back();
+    if (!std::exchange(_isReplacing, false)) onStartOver.Notify();
 }
 
 void BehaviorTree::InternalPause() {

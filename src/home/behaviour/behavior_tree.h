@@ -62,6 +62,7 @@ public:
     bool MayRepeat() { return --_repeatsLeft >= 0; }  // bounds the work of one tick, whatever a file asks for
 
     engine::Listeners<> onChangeTree;       // after a tree was built or stopped
+    engine::Listeners<> onStartOver;        // when a tree starts, unless it replaces one that was playing
     std::function<bool()> onCanUpdateTree;  // returning false skips a frame's tick
     String m_playFile = "", m_playBehavior = "";
     bool m_playOnEnable = true;
@@ -117,6 +118,7 @@ private:
     bool _isPlaying = false;
     bool _isUpdating = false;
     bool _isFirstPlay = true;
+    bool _isReplacing = false;  // the next tree to start replaces one that was playing
     bool _isDestroyed = false;
 
     const Node* _shortNode = nullptr;

@@ -19,7 +19,9 @@ void AIPart::OnUpdate() {
     if (nextTree.IsNullOrEmpty() || BehaviorTree().isUpdating()) return;
     if (nextTree != stopStr) {
         const String next = std::exchange(nextTree, NoneAI);
-        std::exchange(_isRestarting, false) ? Restart(next) : Play(next);
+        if (std::exchange(_isRestarting, false)) return Restart(next);
+        // Showing the character again, for one, has already played a paused tree.
+        if (!IsPlaying() || BehaviorTree().BehaviorName() != next) Play(next);
     } else if (BehaviorTree().IsTreeAcitve()) {
         Stop();
     }

@@ -84,7 +84,7 @@ void HomeStationStoreManager::QuitStationStore() {
     Characters().RecycleAll();
     StoreCameras().RemoveCamera(enCameraType::Store);
     const bool isInHome = engine::SceneManager::Get().ActiveScene().name == "Home";
-    if (isInHome) Home().cam = lastCam;
+    if (isInHome && lastCam) Home().cam = lastCam;  // null if the store was opened elsewhere
     StoreCameras().OpenCamera(isInHome ? enCameraType::CoachInner : enCameraType::Env);
 }
 
@@ -155,6 +155,12 @@ HomeCharacter* HomeStationStoreManager::CreateCustom(std::int32_t id, std::int32
     HomeCharacter* customer = Characters().Produce(id, customs);
     if (customer == nullptr) return nullptr;
     customer->aiTree = aiTree;
+    // After any interruption its tree starts over, but would refuse the piece that it used last, maybe the only table.
+    // Getting up records that piece, so it comes first.
+    customer->aiPart().BehaviorTree().onStartOver.Add(*customer, [customer] {
+        if (customer->IsWorking() && !customer->workPart().HasOrder()) customer->stateMachine().ForceIdle();
+        customer->workPart().SetLastWork(nullptr);
+    });
     customer->SetRoom(index, true);
     if (!isRandom) customer->SetTile(customer->GetTile(offsetX, offsetZ));
     return customer;

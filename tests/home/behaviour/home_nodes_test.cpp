@@ -14,7 +14,9 @@ using namespace json;
 // Characters run one node each, and note how it ended. Their trees have the variables that are declared in `Start`.
 class HomeNodes : public PeopledHome, public testing::Test {
 protected:
-    HomeNodes() : PeopledHome({{"Smile.png", engine::EncodePng(engine::Texture2D(1, 1))}}) {}
+    HomeNodes()
+        : PeopledHome({{"Smile.png", engine::EncodePng(engine::Texture2D(1, 1))},
+                       {"AI/visit_compressed.bytes", CompileTreeFile("visit", Visits())}}) {}
 
     HomeCharacter& Settle(int id, Cell cell) {
         HomeCharacter& character = PeopledHome::Settle(id, cell);
@@ -93,12 +95,28 @@ protected:
     static std::string Use(const char* kind, double seconds) {
         return Kind(kind, {Piece("fur"), Seconds("time", seconds)});
     }
-    static std::string Queue(int purpose, double seconds) {
+    static std::string Queue(int purpose, double seconds, const char* desk = "piece") {
         const std::string which = Member("behaviourType", std::to_string(purpose));
         return Then(
-            {Kind("FindQueueTile", {which, Piece("furniture")}),
-             Kind("CheckQueue", {which, Piece("furniture"), Seconds("time", seconds),
+            {Kind("FindQueueTile", {which, Piece("furniture", desk)}),
+             Kind("CheckQueue", {which, Piece("furniture", desk), Seconds("time", seconds),
                                  Member("orderPaths", "[" + ValueJson("string", {Member("v", Text("Dish"))}) + "]")})});
+    }
+    static std::string LeaveStore() { return Kind("Leave", {Member("exitPos", R"([{"x": 11, "y": 4}])")}); }
+    static std::string SwitchTree(const std::string& target, const char* tree) {
+        return Kind("ChangeTree", {target, Member("aiTree", Text(tree))});
+    }
+    // A customer eats at `piece`, after ordering at `pieceB` or without, and leaves. Or it uses one piece after
+    // another, and leaves when it finds no other.
+    static std::string Visits() {
+        const Texts names{Declare("Tile", "tile"), Declare("Furniture", "piece"), Declare("Furniture", "pieceB")};
+        const std::string eatAndLeave = Then({GoToPiece(), Use("DoEat", 1), LeaveStore()});
+        const std::string use = Then({FindAnyPiece(), GoToPiece(), Use("DoWork", 0.5)});
+        const std::string browse = Then({use, SwitchTree(Self("target"), "visit:goOn")});
+        return File({Tree("eat", eatAndLeave, names),
+                     Tree("order", Then({Queue(1, 0.1, "pieceB"), eatAndLeave}), names),
+                     Tree("browse", Parent("Selector", {browse, LeaveStore()}), names),
+                     Tree("goOn", SwitchTree(Self("target"), "visit:browse"), {})});
     }
     static std::string Chat() { return Kind("DoChat", {Self("talker1"), Other("talker2"), Seconds("chatTime", 1)}); }
     static std::string GroupWork() {
@@ -204,6 +222,11 @@ TEST_F(HomeNodes, APieceIsReservedOnTheWayUsedForItsTimeAndNotChosenTwiceRunning
     EXPECT_TRUE(chair.user.empty());
     EXPECT_EQ(people().curPassengerSitNum, 0);
     EXPECT_FALSE(Succeeds(hero, sitDown));
+    hero.stateMachine().GotoState(enCharacterStates::pick, {}, true);
+    hero.SetTile(&tile(1, 1));
+    hero.effectPart().Drop();
+    app.Frames(2);
+    EXPECT_FALSE(Succeeds(hero, sitDown)) << "a resident goes elsewhere even after being carried";
 }
 
 TEST_F(HomeNodes, TwoWhoChooseTheSamePlaceShareOutThePiece) {
@@ -366,47 +389,61 @@ TEST_F(HomeNodes, ACustomerCollectsEatsAndLeaves) {
     Start(*guest, Queue(2, 5), {.piece = &desk});
     const auto isInBooth = [&] { return !guest->animePart().model->IsActiveSelf(); };
     EXPECT_GT(FramesUntil(isInBooth), 0);
-    Start(*guest, Kind("Leave", {Member("exitPos", R"([{"x": 11, "y": 4}])")}));
+    Start(*guest, LeaveStore());
     EXPECT_FALSE(isInBooth()) << "an interrupted photo shows the customer again";
     EXPECT_GT(FramesUntil([&] { return !guest || guest->isRecycled; }), 5);
     EXPECT_EQ(store().GetCustomNum() + store().takePhotoQueue.Count(), 0);
     EXPECT_EQ(said, "");
 }
 
-TEST_F(HomeNodes, ACustomerWhoIsCalledAwayFromAMealOrdersAndEatsAgainAtTheSameTable) {
+TEST_F(HomeNodes, ACustomerWhoIsCalledAwayEatsAtTheOnlyTableAndLeaves) {
     HomeFurniture &desk = Put(counter, {5, 1}), &couch = Put(sofa, {2, 1});
-    HomeCharacter& guest = *Ref(store().CreateCustom(portable, 0, false, 9, 4, "", 0));
-    app.Frames(61);
-    const std::string eat = Then({GoToPiece(), Use("DoEat", 1)});
-    const auto orders = [&] { return Succeeds(guest, Queue(1, 0.1), {.piece = &desk}); };
-    const std::function<void()> interruptions[] = {
-        [&] {
-            store().HideAll();
-            EXPECT_TRUE(couch.user.empty());
-            store().ReShowAll();
-        },
-        [&] {
-            guest.effectPart().touchHandler->longPressAcion();
-            guest.effectPart().touchHandler->clickUpAction({});
-        },
-        [&] { guest.WalkToTap(tile(8, 4)); },
-        [&] { guest.ResetAIPart(); },
+    const std::pair<const char*, std::function<void(HomeCharacter&)>> interruptions[] = {
+        {"a staged meal",
+         [&](HomeCharacter&) {
+             store().HideAll();
+             EXPECT_TRUE(couch.user.empty());
+             store().ReShowAll();
+         }},
+        {"the player's hand",
+         [](HomeCharacter& guest) {
+             guest.effectPart().touchHandler->longPressAcion();
+             guest.effectPart().touchHandler->clickUpAction({});
+         }},
+        {"a tap elsewhere", [](HomeCharacter& guest) { guest.WalkToTap(tile(8, 4)); }},
+        {"a new start", [](HomeCharacter& guest) { guest.ResetAIPart(); }},
+        {"a new place", [](HomeCharacter& guest) { guest.SetRoom(0, true); }},
     };
-    for (const auto& interrupt : interruptions) {
-        for (const bool hasEaten : {false, true}) {
-            SCOPED_TRACE(Format("interruption {0}, has eaten: {1}", &interrupt - interruptions, hasEaten));
-            ASSERT_TRUE(orders());
-            Start(guest, eat, {.tile = &tile(1, 1), .piece = &couch});
-            ASSERT_GT(Until(guest, enCharacterStates::work), 0);
-            if (hasEaten) {
-                ASSERT_EQ(Outcome(guest), "success");
+    for (const auto& [name, interrupt] : interruptions) {
+        for (const char* visit : {"visit:order", "visit:eat"}) {
+            for (const bool hasEaten : {false, true}) {
+                SCOPED_TRACE(Format("{0}, {1}, has eaten: {2}", name, visit, hasEaten));
+                const Ref guest(*store().CreateCustom(portable, 0, false, 9, 4, visit, 0));
+                Slot<TileVO>(*guest, "tile") = tile(1, 1);
+                Slot<HomeFurniture>(*guest, "piece") = couch;
+                Slot<HomeFurniture>(*guest, "pieceB") = desk;
+                ASSERT_GT(Until(*guest, enCharacterStates::work), 0);
+                if (hasEaten) {
+                    ASSERT_GT(Until(*guest, enCharacterStates::move), 0);
+                }
+                interrupt(*guest);
+                EXPECT_GT(Until(*guest, enCharacterStates::work), 0) << "it eats again";
+                EXPECT_NE(FramesUntil([&] { return !guest || guest->isRecycled; }), -1) << "it leaves";
             }
-            interrupt();
-            app.Frames(5);  // whoever is dropped begins another tree
-            EXPECT_TRUE(orders());
-            EXPECT_TRUE(Succeeds(guest, eat, {.tile = &tile(1, 1), .piece = &couch}));
         }
     }
+}
+
+TEST_F(HomeNodes, ACustomerWhoseTreeChangesOrWhoHasAnOrderIsNotCalledAway) {
+    HomeFurniture& couch = Put(sofa, {2, 1}, "1");
+    const auto enter = [] { return Ref(*store().CreateCustom(portable, 0, false, 9, 4, "visit:browse", 0)); };
+    const Ref guest = enter(), busy = enter();
+    people().InitContinuousOp(busy.Get(), "1", 0, -1);
+    busy->ResetAIPart();
+    EXPECT_TRUE(busy->IsWorking());
+    EXPECT_EQ(couch.user.size(), 1u);
+    ASSERT_GT(Until(*guest, enCharacterStates::work), 0);
+    EXPECT_NE(FramesUntil([&] { return !guest || guest->isRecycled; }), -1) << "it has used the only piece";
 }
 
 TEST_F(HomeNodes, AChatWaitsForATapAndGivesEachLineToItsSpeaker) {
@@ -544,15 +581,12 @@ TEST_F(HomeNodes, ConditionsAnswerForCharactersPiecesAndRooms) {
 
 TEST_F(HomeNodes, TreesAreSwitchedAfterTheTickAndBack) {
     HomeCharacter &hero = Settle(host, {2, 1}), &other = Settle(walker, {5, 5});
-    const auto change = [](const std::string& target, const char* tree) {
-        return Kind("ChangeTree", {target, Member("aiTree", Text(tree))});
-    };
-    EXPECT_TRUE(Succeeds(hero, change(Other("target"), "test:other"), {.other = &other}));
+    EXPECT_TRUE(Succeeds(hero, SwitchTree(Other("target"), "test:other"), {.other = &other}));
     EXPECT_EQ(other.aiPart().curTree, "test:other");
-    Start(other, change(Self("target"), "last"));
+    Start(other, SwitchTree(Self("target"), "last"));
     app.Frames(3);
     EXPECT_EQ(other.aiPart().curTree, "test:walk");
-    Start(hero, change(Other("target"), ""), {.other = &other});
+    Start(hero, SwitchTree(Other("target"), ""), {.other = &other});
     app.Frames(3);
     EXPECT_FALSE(other.aiPart().IsPlaying());
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/render/render_settings.h"
+#include "engine/scene/scene_manager.h"
 #include "home/managers/home_chat_bubble.h"
 #include "home/managers/main_scene_character_manager.h"
 #include "tests/home/managers/peopled_home.h"
@@ -83,14 +84,17 @@ TEST_F(Residents, MovedOnTheirWayForgetItsEnd) {
 
 TEST_F(Residents, OneInThePlayersHandIsSetDownWhenAllAreHidden) {
     HomeCharacter& held = Settle(portable, {5, 1});
-    held.effectPart().touchHandler->longPressAcion();
-    app.Frames(2);
-    people().HideAll();
-    app.Frames(2);
-    people().ReShowAll();
-    app.Frames(2);
-    EXPECT_EQ(held.animePart().localPos.y, 0);
-    EXPECT_TRUE(held.aiPart().IsPlaying());
+    for (const int frames : {2, 0}) {
+        held.effectPart().touchHandler->longPressAcion();
+        app.Frames(frames);
+        people().HideAll();
+        app.Frames(frames);
+        people().ReShowAll();
+        app.Frames(2);
+        EXPECT_EQ(held.animePart().localPos.y, 0);
+        EXPECT_TRUE(held.aiPart().IsPlaying());
+    }
+    EXPECT_FALSE(Said("行为树重新播放了"));
 }
 
 TEST_F(Residents, OfOneRecordAreRemovedSinglyAndAPerformerComesFirst) {
@@ -408,6 +412,17 @@ TEST_F(Station, TheStoreReplacesTheHomeAndGivesBackItsLight) {
     app.Frames(2);
     EXPECT_EQ(engine::RenderSettings::Get().ambientLight, engine::Color::white);
     EXPECT_EQ(Figures(), 0u);
+}
+
+TEST_F(Station, AStoreThatWasNeverQuitLeavesTheHomeItsCamera) {
+    engine::SceneManager::Get().ActiveScene().name = "Home";
+    HomeCamera& homeCamera = *home().cam;
+    home().SetCamera(nullptr);  // as at a station
+    store().Create(sample::plainCoach, -1);
+    home().SetCamera(&homeCamera);  // the player has gone home
+    store().Create(sample::plainCoach, -1);
+    store().QuitStationStore();
+    EXPECT_EQ(home().cam, &homeCamera);
 }
 
 TEST_F(Station, AStagedMealHidesTheCustomersAndLeavesNothingBehind) {

@@ -129,7 +129,7 @@ struct FindQueueTileCA : QueueCA {
         queue->Add(owner);
         if (behaviourType == enBehaviourType::takePhoto) return enNodeState::success;
         GoIdle(owner);
-        owner.workPart().SetLastWork(nullptr);  // if it was called away from its meal, it may find no other table
+        owner.workPart().SetLastWork(nullptr);  // it may order again, and find no other table
         owner.animePart().Play("dorm_stand");
         owner.flipPart().SetFlip(false);
         return enNodeState::success;
