@@ -220,6 +220,25 @@ TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
     }
 }
 
+TEST_F(HotUpdate, RepairsAVersionThatWasUploadedAgain) {
+    const auto publish = [&](const std::string& news, const std::string& more) {
+        site.Publish(PatchOf({{"Script/News.lua", "return '" + news + "'"}, {"Etc/a", "1"}, {more, "1"}}));
+    };
+    publish("first", "Etc/b");
+    ASSERT_EQ(Launch().Update(), "started");
+    publish("again", "Etc/c");
+    FileTool::Write(device / "Patch/Script/News.lua", "junk");
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_THROW(LuaText("require('News')"), Exception);
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(LuaText("require('News')"), "again");
+    EXPECT_FALSE(game->Installed("Etc/b"));
+    const auto requests = site.Requests().size();
+    ASSERT_EQ(Launch().Run(), "started");
+    EXPECT_EQ(LuaText("require('News')"), "again");
+    EXPECT_EQ(site.Requests().size(), requests + 2) << "only for the index and its signature";
+}
+
 TEST_F(HotUpdate, NeedsNothingThatWasDownloaded) {
     constexpr const char* needed[] = {"Asset/Asset",
                                       "Asset/originpack/ui/loading.asset",
