@@ -130,7 +130,7 @@ void UpdateJournal::CheckOrigin(std::string_view versions) {
 void UpdateJournal::NoteDamage(std::string_view file) {
     std::vector<std::string> damaged = ReadPaths(damagedName);
     if (std::ranges::count(damaged, file) > 0) return;
-    engine::Log::Error(Format("The installed {0} is damaged. The next update check repairs it", file));
+    engine::Log::Error(Format("The installed {0} is damaged or lost. An update check repairs it", file));
     damaged.emplace_back(file);
     try {
         WritePaths(damagedName, damaged);

@@ -220,6 +220,33 @@ TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
     }
 }
 
+TEST_F(HotUpdate, BringsBackWhatIsGone) {
+    for (const bool hasKey : {true, false}) {
+        const auto start = [&] { EXPECT_EQ((hasKey ? Launch() : LaunchWithoutKey()).Update(), "started"); };
+        const auto installed = [&] {
+            return game->Installed("Etc/a").value_or("-") + game->Installed("Etc/b").value_or("-");
+        };
+        FileTool::CleanDirectory(device.path);
+        site.Publish({.version = "1.0.1",
+                      .baseVersion = "1.0.1",
+                      .files = {{"all.jab", ContentSite::Archive({{"Etc/a", "package"}, {"Etc/b", "package"}})}}});
+        site.Publish({.version = "1.0.2", .baseVersion = "1.0.1", .files = {{"Etc/b", "patch"}}});
+        start();
+        for (const char* lost : {"Patch/Etc/a", "Patch/Etc/b", "Patch"}) {
+            std::filesystem::remove_all(device / lost);
+            start();
+            EXPECT_EQ(installed(), "packagepatch") << lost;
+        }
+        std::filesystem::remove(device / "Patch/Etc/a");
+        site.Publish({.version = "1.0.3", .baseVersion = "1.0.1", .files = {{"Etc/b", "newer"}}});
+        start();
+        EXPECT_EQ(installed(), "packagenewer");
+        const auto requests = site.Requests().size();
+        start();
+        EXPECT_EQ(site.Requests().size(), requests + (hasKey ? 2 : 1)) << "only for the index";
+    }
+}
+
 TEST_F(HotUpdate, RepairsAVersionThatWasUploadedAgain) {
     const auto publish = [&](const std::string& news, const std::string& more) {
         site.Publish(PatchOf({{"Script/News.lua", "return '" + news + "'"}, {"Etc/a", "1"}, {more, "1"}}));
