@@ -80,7 +80,7 @@ bool InstalledFiles::ReportBroken(const std::string& path) {
     const bool isDownloaded = std::filesystem::is_regular_file(HotfixSetting::Instance().localPatchPath_l.Str() + path);
     // With a key, it is known to be what the publisher signed: another download wouldn't help.
     if (!isDownloaded || !IsWhole(path) || _hasKey) return false;
-    UpdateJournal::NoteDamage(path);
+    if (!UpdateJournal::WasRepaired(path)) UpdateJournal::NoteDamage(path);
     _isWhole[path] = false;
     return true;
 }

@@ -266,6 +266,43 @@ TEST_F(HotUpdate, RepairsAVersionThatWasUploadedAgain) {
     EXPECT_EQ(site.Requests().size(), requests + 2) << "only for the index and its signature";
 }
 
+TEST_F(HotUpdate, MayHaveAFolderInPlaceOfADamagedFile) {
+    for (const bool hasKey : {true, false}) {
+        const auto start = [&] { return (hasKey ? Launch() : LaunchWithoutKey()).Update(); };
+        FileTool::CleanDirectory(device.path);
+        site.Publish(PatchOf({{"Script/Shop.lua", "return 1"}}));
+        ASSERT_EQ(start(), "started");
+        FileTool::Write(device / "Patch/Script/Shop.lua", "return ((");
+        ASSERT_EQ(start(), "started");
+        EXPECT_THROW(LuaText("require('Shop')"), Exception);
+        site.Publish(PatchOf({{"Script/Shop.lua/Goods.lua", "return 2"}}, "1.0.2"));
+        ASSERT_EQ(start(), "started");
+        EXPECT_EQ(game->Installed("Script/Shop.lua/Goods.lua"), "return 2");
+    }
+}
+
+TEST_F(HotUpdate, WithoutAPublicKeyFetchesThePublishersMistakeOnlyOnceMore) {
+    const auto publish = [&](const std::string& script) {
+        const std::string package = ContentSite::Archive({{"Script/Shop.lua", script}});
+        site.Publish({.version = "1.0.1", .baseVersion = "1.0.1", .files = {{"all.jab", package}}});
+    };
+    const auto start = [&] {
+        EXPECT_EQ(LaunchWithoutKey().Update(), "started");
+        EXPECT_TRUE(game->Reach("Login"));
+        CBus::Instance().luaEnv().DoString("pcall(require, 'Shop')");
+    };
+    publish("return return");
+    for (int i = 0; i < 4; ++i) start();
+    EXPECT_EQ(site.RequestsFor("1.0.1/all.jab"), 2);
+    publish("return 1");
+    for (int i = 0; i < 2; ++i) {
+        FileTool::Write(device / "Patch/Script/Shop.lua", "return ((");
+        start();
+        start();
+        EXPECT_EQ(game->Installed("Script/Shop.lua"), "return 1") << "damage is repaired each time";
+    }
+}
+
 TEST_F(HotUpdate, NeedsNothingThatWasDownloaded) {
     constexpr const char* needed[] = {"Asset/Asset",
                                       "Asset/originpack/ui/loading.asset",
