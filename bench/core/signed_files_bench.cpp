@@ -38,7 +38,7 @@ BENCHMARK(ReadInstalledList)->Arg(5'000)->Arg(50'000)->Unit(benchmark::kMillisec
 void FindInstalledFile(benchmark::State& state) {
     const Installation installation(50'000);
     InstalledFiles files;
-    for (auto _ : state) benchmark::DoNotOptimize(files.MayUse("Asset/123/12345.asset"));
+    for (auto _ : state) benchmark::DoNotOptimize(files.CheckFile("Asset/123/12345.asset"));
 }
 BENCHMARK(FindInstalledFile);
 

@@ -5,11 +5,13 @@
 #include "base/text/format.h"
 #include "core/files/hash_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/files/update_journal.h"
 #include "engine/platform/files.h"
 #include "engine/testing/headless_app.h"
 #include "online/download/download_manager.h"
 #include "online/download/download_plan.h"
 #include "online/hotupdate/file_comparison.h"
+#include "online/hotupdate/saved_descs.h"
 #include "tests/child_process.h"
 #include "tests/online/download_helpers.h"
 
@@ -88,26 +90,45 @@ void FileCountsAndSizes(benchmark::internal::Benchmark* bench) {
 BENCHMARK(DownloadFiles)->Apply(FileCountsAndSizes);
 BENCHMARK(DownloadFilesWithCurl)->Apply(FileCountsAndSizes);
 
-// From the description's bytes to the plan, with every file in place.
-void CompareFiles(benchmark::State& state) {
-    const engine::HeadlessApp app;
-    HotfixSetting& setting = HotfixSetting::Instance();
-    setting.serverPatchVersion = "1.0.1";
-    PublishedVersion patch{.version = "1.0.1", .baseVersion = "1.0.0"};
-    for (int i = 0; i < state.range(0); ++i) {
-        const auto& file = patch.files.emplace_back(
-            PublishedVersion::File{.path = Format("Asset/{0}/{1}.asset", i / 100, i), .bytes = RandomBytes(300, i)});
-        Files::Write(setting.localPatchPath_l.Str() + file.path, file.bytes, Files::Flush::Later);
+// A patch with all its files in place.
+struct InstalledPatch {
+    explicit InstalledPatch(std::int64_t count) {
+        HotfixSetting& setting = HotfixSetting::Instance();
+        setting.clientPatchVersion = setting.serverPatchVersion = "1.0.1";
+        PublishedVersion patch{.version = "1.0.1", .baseVersion = "1.0.0"};
+        for (int i = 0; i < count; ++i) {
+            const auto& file = patch.files.emplace_back(PublishedVersion::File{
+                .path = Format("Asset/{0}/{1}.asset", i / 100, i), .bytes = RandomBytes(300, i)});
+            Files::Write(setting.localPatchPath_l.Str() + file.path, file.bytes, Files::Flush::Later);
+        }
+        desc = WriteHotfixDesc(patch);
+        Files::Write(UpdateJournal::PathOf(DescriptionOf(patchName)), desc);
     }
-    const std::string bytes = WriteHotfixDesc(patch);
+
+    const engine::HeadlessApp app;
+    std::string desc;
+};
+
+// From the description's bytes to the plan.
+void CompareFiles(benchmark::State& state) {
+    const InstalledPatch patch(state.range(0));
     for (auto _ : state) {
-        const auto desc = VO_hotfixDesc::Deserilize("patch", VO_hotfixDesc::Uncompress(bytes));
+        const auto desc = VO_hotfixDesc::Deserilize("patch", VO_hotfixDesc::Uncompress(patch.desc));
         const DownloadTargets targets = FileComparison(desc.Get(), nullptr).CollectDownloadInfo();
         if (!PlanDownloads(targets, desc.Get()).empty()) state.SkipWithError("a file counts as changed");
     }
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(CompareFiles)->Arg(5'000)->Arg(50'000)->Unit(benchmark::kMillisecond);
+
+// Each start does this once.
+void LookForLostFiles(benchmark::State& state) {
+    const InstalledPatch patch(state.range(0));
+    for (auto _ : state) {
+        if (!InstalledDescs::Read({}).FindLostFile(false).empty()) state.SkipWithError("a file counts as lost");
+    }
+}
+BENCHMARK(LookForLostFiles)->Arg(5'000)->Arg(100'000)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace rail::online

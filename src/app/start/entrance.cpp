@@ -111,6 +111,7 @@ void Entrance::OnUserAgreementOK() {
 void Entrance::StartGame() {
     HOT_PATCH(Entrance, StartGame);
     GameSetting::Instance().isDownloadingFinish = true;
+    ChooseLanguages();  // again, since the update may have brought the chosen one
     SceneBase::Awake_inner();
 }
 
@@ -192,7 +193,6 @@ void Entrance::StartScripts() {
 void Entrance::LoadConfig() {
     HOT_PATCH(Entrance, LoadConfig);
     auto& data = _cbus->Get<DataManager>();
-    ChooseLanguages();  // again, since the update may have brought the chosen one
     try {
         data.LoadLanguage();
     } catch (const Exception& error) {

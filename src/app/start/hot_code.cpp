@@ -39,7 +39,7 @@ bool LoadModule(std::string_view file, const char* missing) {
     try {
         InstalledFiles& installed = InstalledFiles::Get();
         engine::CodeModules::Load(*code, [&](std::string_view bytes) {
-            return installed.MayUse(std::string(file)) && installed.Matches(file, bytes);  // the first notes damage
+            return installed.CheckFile(std::string(file)) && installed.Matches(file, bytes);
         });
         return true;
     } catch (const Exception& error) {

@@ -139,7 +139,7 @@ HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_v
         std::error_code ignored;  // an invalid file name just counts as missing
         const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched, ignored)
                                                    : std::filesystem::is_regular_file(patched, ignored);
-        if (exists && InstalledFiles::Get().MayUse(item)) return {.path = std::move(patched), .isOnlyRead = false};
+        if (exists && InstalledFiles::Get().CheckFile(item)) return {.path = std::move(patched), .isOnlyRead = false};
     }
     return {.path = PackagedPath(fileType, filePath), .isOnlyRead = true};
 }

@@ -62,7 +62,7 @@ InstalledFiles::InstalledFiles() : _hasKey(HotfixSetting::HasSignKey()) {
     for (const std::string& begun : UpdateJournal::BegunLists()) Expect({.package = ReadList(begun)});
 }
 
-bool InstalledFiles::MayUse(const std::string& path) {
+bool InstalledFiles::CheckFile(const std::string& path) {
     if (!_hasKey) {
         if (!std::exchange(_hasWarned, true)) {
             Log::Warning("Downloaded files are used unchecked, because the build has no public key");
@@ -73,14 +73,14 @@ bool InstalledFiles::MayUse(const std::string& path) {
         return false;
     }
     // The sound parts of a damaged bundle are still of use.
-    return path.starts_with("Asset/") || IsWhole(path);
+    return path.starts_with("Asset/") || CheckContent(path);
 }
 
 bool InstalledFiles::ReportBroken(const std::string& path) {
     const bool isDownloaded = std::filesystem::is_regular_file(HotfixSetting::Instance().localPatchPath_l.Str() + path);
     // With a key, it is known to be what the publisher signed: another download wouldn't help.
-    if (!isDownloaded || !IsWhole(path) || _hasKey) return false;
-    UpdateJournal::NoteDamage(path);
+    if (!isDownloaded || !CheckContent(path) || _hasKey) return false;
+    if (!UpdateJournal::WasRepaired(path)) UpdateJournal::NoteDamage(path);
     _isWhole[path] = false;
     return true;
 }
@@ -107,7 +107,7 @@ void InstalledFiles::Expect(const Lists& lists) {
 }
 
 // With a key, the first call reads the file, and notes if it is damaged.
-bool InstalledFiles::IsWhole(const std::string& path) {
+bool InstalledFiles::CheckContent(const std::string& path) {
     if (const bool* known = _isWhole.Find(path)) return *known;
     if (!_hasKey) return true;
     const std::optional<std::string> bytes = FileTool::Read(HotfixSetting::Instance().localPatchPath_l.Str() + path);

@@ -29,7 +29,8 @@ public:
     InstalledFiles();
 
     const Lists& Installed() const { return _installed; }
-    bool MayUse(const std::string& path);  // below the patch folder
+    // Returns whether the game may use this file below the patch folder. Notes damage, which the next start repairs.
+    bool CheckFile(const std::string& path);
     // Call this for a file that can't be read. If it isn't what its version lists, the next start repairs it. Returns
     // true if the packaged file replaces it from now on.
     bool ReportBroken(const std::string& path);
@@ -43,7 +44,7 @@ public:
     void Expect(const Lists& lists);  // of an update that begins
 
 private:
-    bool IsWhole(const std::string& path);
+    bool CheckContent(const std::string& path);
 
     const bool _hasKey;
     bool _hasWarned = false;

@@ -21,6 +21,8 @@ namespace {
 constexpr std::string_view versionName = "Version.cfg", damagedName = "damaged.txt", staleName = "stale.txt";
 // The versions whose files the last update has left in the patch folder. Older builds of the game don't write it.
 constexpr std::string_view originName = "Patch.cfg";
+// What repairs have fetched in place of damaged files, with its digests.
+constexpr std::string_view repairedName = "repaired.txt";
 constexpr std::string_view listEnding = ".files";
 
 std::string DataPath(std::string_view name) { return UpdateJournal::PathOf(name); }
@@ -49,6 +51,15 @@ void DeleteFromPatch(const std::vector<std::string>& paths) {
     for (const std::string& path : paths) std::filesystem::remove(DataPath("Patch/" + path), ignored);
 }
 
+// The file's line in "repaired.txt". Empty if it can't be read: it may be missing, or a folder in the new version.
+std::string RepairOf(const std::string& file) {
+    try {
+        return Format("{0}  {1}\n", Sha256(Files::Read(DataPath("Patch/" + file))), file);
+    } catch (const Exception&) {
+        return "";
+    }
+}
+
 void PutInPlace(std::string_view name) {
     const std::string from = NextPath(name), to = DataPath(name);
     if (!std::filesystem::is_regular_file(from)) return;
@@ -75,8 +86,8 @@ std::string SignedListOf(std::string_view part) { return std::string(part).appen
 
 // "Version.cfg" comes last: once it is in place, the others are, too.
 std::vector<std::string> UpdateJournal::RecordNames() {
-    return {SignedListOf(packageName), SignedListOf(patchName), DescriptionOf(packageName),
-            DescriptionOf(patchName),  std::string(originName), std::string(versionName)};
+    return {SignedListOf(packageName), SignedListOf(patchName), DescriptionOf(packageName), DescriptionOf(patchName),
+            std::string(repairedName), std::string(originName), std::string(versionName)};
 }
 
 std::string UpdateJournal::PathOf(std::string_view record) {
@@ -108,6 +119,9 @@ void UpdateJournal::Begin(const Records& records, const std::vector<std::string>
 }
 
 void UpdateJournal::Finish(std::string_view versions) {
+    std::string repaired = Files::Find(DataPath(repairedName)).value_or("");
+    for (const std::string& path : ReadPaths(damagedName)) repaired += RepairOf(path);
+    Files::Write(NextPath(repairedName), repaired, Files::Flush::Later);
     Files::Write(NextPath(originName), PartsIn(versions), Files::Flush::Later);
     Files::Write(NextPath(versionName), versions);
     Resume();
@@ -130,13 +144,18 @@ void UpdateJournal::CheckOrigin(std::string_view versions) {
 void UpdateJournal::NoteDamage(std::string_view file) {
     std::vector<std::string> damaged = ReadPaths(damagedName);
     if (std::ranges::count(damaged, file) > 0) return;
-    engine::Log::Error(Format("The installed {0} is damaged. The next update check repairs it", file));
+    engine::Log::Error(Format("The installed {0} is damaged or lost. An update check repairs it", file));
     damaged.emplace_back(file);
     try {
         WritePaths(damagedName, damaged);
     } catch (const std::exception& error) {  // the game must start even from a full disk
         engine::Log::Error(Format("The next update won't know what to repair: {0}", error.what()));
     }
+}
+
+bool UpdateJournal::WasRepaired(const std::string& file) {
+    const std::string repair = RepairOf(file);
+    return !repair.empty() && Files::Find(DataPath(repairedName)).value_or("").find(repair) != std::string::npos;
 }
 
 void UpdateJournal::DeleteDamagedFiles() { DeleteFromPatch(ReadPaths(damagedName)); }

@@ -18,7 +18,8 @@ std::string SignedListOf(std::string_view part);
 //
 // An update replaces files one by one, so the patch folder mixes versions until the update has finished. It also counts
 // as mixed if its origin is unknown: an older build of the game may have left it, or the installed version has changed
-// without an update. Besides, single files may be damaged. Meanwhile, this holds:
+// without an update. Besides, single files may be damaged or lost. Repairing them mixes versions only if the publisher
+// has uploaded the installed one again. Meanwhile, this holds:
 //
 // - Use: the game uses the files of the installed version and of all updates that have begun (see `InstalledFiles`).
 // - Fetch: each start compares the whole folder with the version that the publisher offers then, and fetches what
@@ -37,7 +38,7 @@ public:
     static std::string PathOf(std::string_view record);
 
     static bool IsMixed();
-    static bool HasWork();      // it is mixed, or has damaged files
+    static bool HasWork();      // it is mixed, or has damaged or lost files
     static bool KnowsOrigin();  // false until this or a newer build of the game has finished an update
 
     // `staleFiles` are deleted at the end. All files are named by their paths below the patch folder.
@@ -48,7 +49,9 @@ public:
     // Call this at the start with the text of "Version.cfg". If no update has finished with these versions, the patch
     // folder counts as mixed.
     static void CheckOrigin(std::string_view versions);
-    static void NoteDamage(std::string_view file);  // main thread only
+    static void NoteDamage(std::string_view file);  // or its loss. Main thread only
+    // Whether a repair has fetched the file just as it is. If it can't be used, the publisher has made a mistake.
+    static bool WasRepaired(const std::string& file);
     static void DeleteDamagedFiles();
     static void DeleteRecordsOf(std::string_view part);
     static void DeleteEverything();  // that updates have brought

@@ -16,11 +16,13 @@
 #include "engine/platform/files.h"
 #include "engine/platform/player_prefs.h"
 #include "framework/encryption/signature.h"
+#include "framework/threading/task.h"
 #include "online/download/hotfix_log.h"
 #include "online/hotpatch/patch_manager.h"
 #include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/download_model.h"
 #include "online/hotupdate/hotfix_controller.h"
+#include "online/hotupdate/saved_descs.h"
 #include "online/sdk/game_sdk_helper.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "resources/loading/split_package_controller.h"
@@ -122,14 +124,20 @@ void LoadPatchPackage(std::string_view name, std::string_view text) {
     }
 }
 
+// Whether a split package still lacks its rest.
+bool IsGuidePhase(const OrderedMap<std::string, bool>& flags) {
+    const bool* stored = flags.Find("IsGuideAsset");
+    return SplitPackageController::IsSplitPackage() &&
+           (stored != nullptr ? *stored : GameSetting::Instance().IsGuideAsset());
+}
+
 // Returns false if a patch takes over.
 bool RestoreGuidePhase(const Object& process) {
     SplitPackageController::Phase& phase = SplitPackageController::CurrentPhase();
     phase.IsGuideAsset = phase.IsDownloading = false;
     const OrderedMap<std::string, bool> flags = SplitPackageController::ReadHotfixConfigBinary();
     if (BreaksAt(checkVersionId, "afterGuideAsset", &process, flags)) return false;
-    const bool* stored = flags.Find("IsGuideAsset");
-    DownloadAndPlayController::SetGuideAssetValue(stored != nullptr ? *stored : GameSetting::Instance().IsGuideAsset());
+    DownloadAndPlayController::SetGuideAssetValue(IsGuidePhase(flags));
     return true;
 }
 
@@ -146,7 +154,27 @@ void ProcessHotfixCheckVersion::Excute() {
     name = _hotfixController->GetText(StartText::CheckingVersion);
     if (!Attempt(ReadVersionFile)) return;
     _hotfixController->RefreshVersionInfo();
-    DownloadIndex();
+    _hotfixController->CoroutineReg(NoteLostFiles(Shared(this)));
+}
+
+// Before the index, so that what is missing counts as damaged whatever version is offered. Off the main thread, since
+// there may be 100,000 files.
+engine::Routine ProcessHotfixCheckVersion::NoteLostFiles(Shared<ProcessHotfixCheckVersion> self) {
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    try {
+        if (versions.clientPatchVersion != versions.clientAppVersion && !UpdateJournal::HasWork()) {
+            const bool isGuidePhase = IsGuidePhase(SplitPackageController::ReadHotfixConfigBinary());
+            const auto find = [lists = InstalledFiles::Get().Installed(), isGuidePhase] {
+                return InstalledDescs::Read(lists).FindLostFile(isGuidePhase);
+            };
+            auto finding = Task<std::string>::Run(find, [](const std::string&) {});
+            co_await finding;
+            if (!finding.Get().empty()) UpdateJournal::NoteDamage(finding.Get());
+        }
+    } catch (const std::exception& error) {  // the start must go on
+        Log::Error(Format("Lost files can't be looked for: {0}", error.what()));
+    }
+    self->DownloadIndex();
 }
 
 void ProcessHotfixCheckVersion::DownloadIndex() {

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "core/files/file_tool.h"
+#include "engine/time/routine.h"
 #include "online/hotupdate/process.h"
 #include "online/hotupdate/version_index.h"
 
@@ -23,6 +24,7 @@ private:
 
     using Handler = void (ProcessHotfixCheckVersion::*)(std::string_view);
 
+    static engine::Routine NoteLostFiles(Shared<ProcessHotfixCheckVersion> self);
     void DownloadIndex();
     void AfterWhiteListDownload(std::string_view text);
     void DownloadLocalIndex(std::string_view errorCode = {});

@@ -286,8 +286,12 @@ Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared)
     for (const DownloadTarget& target : compared.targets) {
         target->signedFiles = target->IsPackage ? lists.package : lists.patch;
     }
-    // A repair of single files mixes no versions.
-    const bool isRepair = _hotfixController->isOptional && !UpdateJournal::IsMixed();
+    // A repair of single files mixes no versions, unless the publisher has uploaded this one again.
+    const auto isInstalled = [](const auto& record) {
+        return FileTool::Read(UpdateJournal::PathOf(record.first)).value_or("") == record.second;
+    };
+    const bool isRepair =
+        _hotfixController->isOptional && !UpdateJournal::IsMixed() && std::ranges::all_of(_records, isInstalled);
     if (!SplitPackageController::CurrentPhase().IsInsideDownloading && !isRepair) {
         UpdateJournal::Begin(_records, compared.staleFiles);
         InstalledFiles::Get().Expect(lists);

@@ -21,13 +21,6 @@ constexpr std::string_view comparisonId = "ProcessHotfixCompareFile";
 
 const SplitPackageController::Phase& SplitPhase() { return SplitPackageController::CurrentPhase(); }
 
-bool IsLeftToOtherPass(std::string_view path) {
-    if (path == "Asset/Asset") return false;  // the bundles' manifest, which both passes need
-    const bool isForGuide = path.find(".jab") != path.npos ||
-                            path.find(std::string("Asset/").append(SplitPackageController::Prefix())) != path.npos;
-    return isForGuide == SplitPhase().IsInsideDownloading;
-}
-
 template <class T>
 std::vector<String> KeysOf(const OrderedMap<String, T>& files) {
     std::vector<String> keys;
@@ -156,6 +149,13 @@ const String* FileComparison::FindArchiveOf(std::string_view path) const {
         if (archive != nullptr) return toDownloadPackageList.Contains(*archive) ? archive : nullptr;
     }
     return nullptr;
+}
+
+bool FileComparison::IsLeftToOtherPass(std::string_view path) {
+    if (path == "Asset/Asset") return false;  // the bundles' manifest, which both passes need
+    const bool isForGuide = path.find(".jab") != path.npos ||
+                            path.find(std::string("Asset/").append(SplitPackageController::Prefix())) != path.npos;
+    return isForGuide == SplitPhase().IsInsideDownloading;
 }
 
 std::vector<String> FileComparison::FilterGuideAssetList(const std::vector<String>& paths, const Object* patchedAs) {

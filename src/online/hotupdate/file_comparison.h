@@ -30,8 +30,10 @@ public:
     // The item of the archive that will bring this asset, or a file that has the name of one of its folders. Or null.
     const String* FindArchiveOf(std::string_view path) const;
 
-    // Returns the paths that the running pass leaves to the other one. At start-up those are all but the guide's assets
-    // and the archives.
+    // Whether the running pass leaves this path to the other one. At start-up those are all but the guide's assets and
+    // the archives.
+    static bool IsLeftToOtherPass(std::string_view path);
+    // Returns those paths.
     static std::vector<String> FilterGuideAssetList(const std::vector<String>& paths,
                                                     const Object* patchedAs = nullptr);
 

@@ -1,10 +1,13 @@
 #include "online/hotupdate/saved_descs.h"
 
+#include <filesystem>
+
 #include "base/error/exception.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/files/update_journal.h"
 #include "online/download/hotfix_log.h"
+#include "online/hotupdate/file_comparison.h"
 
 namespace rail::online {
 
@@ -54,6 +57,29 @@ bool InstalledDescs::AreKnown() const {
     const HotfixSetting& versions = HotfixSetting::Instance();
     return (package || versions.clientPackageVersion == versions.clientAppVersion) &&
            (patch || versions.clientPatchVersion == versions.clientPackageVersion);
+}
+
+std::string InstalledDescs::FindLostFile(bool isGuidePhase) const {
+    // Listing the folder takes far fewer system calls than looking for each file.
+    const std::set<std::string> present = UpdateJournal::FilesInPatchFolder();
+    const auto isLost = [&](const String& path) {
+        if (present.contains(path.Str()) || (isGuidePhase && FileComparison::IsLeftToOtherPass(path))) return false;
+        std::error_code error;  // another one if the patch has replaced its folder by a file
+        return !std::filesystem::is_regular_file(UpdateJournal::PathOf("Patch/" + path.Str()), error) &&
+               error == std::errc::no_such_file_or_directory;
+    };
+    if (patch) {
+        for (const auto& file : patch->files) {
+            if (!IsArchivePath(file.Key()) && isLost(file.Key())) return file.Key().Str();
+        }
+    }
+    if (package) {
+        for (const auto& [path, asset] : package->jabItemInfoDic) {
+            const bool isOverridden = patch && patch->Overrides(asset.jabName);
+            if (!isOverridden && isLost(path)) return path.Str();
+        }
+    }
+    return "";
 }
 
 bool InstalledDescs::IsPackageMissedBy(const VO_hotfixDesc& next) const {

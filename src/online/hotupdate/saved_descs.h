@@ -23,6 +23,10 @@ struct InstalledDescs {
 
     bool AreKnown() const;  // false if one is damaged, or if an older build of the game didn't save it
 
+    // Returns a file that the patch folder lacks, or an empty string. In the guide phase of a split package, it need
+    // only have the guide's files.
+    std::string FindLostFile(bool isGuidePhase) const;
+
     // Whether files of the installed package must return, because `next` no longer replaces them.
     bool IsPackageMissedBy(const VO_hotfixDesc& next) const;
 

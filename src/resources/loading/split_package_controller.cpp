@@ -100,7 +100,10 @@ bool SplitPackageController::ReadGuideAssetBinary(bool isRefreshData) {
             Log::Info("拆包文件不存在: " + found.path);
             return false;
         }
-        if (found.isOnlyRead) Files::Write(Format("{0}Config/{1}", files.localPatchPath_l, GUIDEASSET), *bytes);
+        // With a key, the copy couldn't be used: no signed list names it, or only as a newer version's file.
+        if (found.isOnlyRead && !HotfixSetting::HasSignKey()) {
+            Files::Write(Format("{0}Config/{1}", files.localPatchPath_l, GUIDEASSET), *bytes);
+        }
         constexpr std::size_t largestList = 64 << 20;
         return ReadGuideSections(Inflate(*bytes, DeflateForm::Gzip, largestList), data);
     } catch (const Exception& error) {

@@ -10,6 +10,7 @@
 #include "engine/platform/screen.h"
 #include "framework/utils/utils_devices.h"
 #include "tests/core/started_game.h"
+#include "ui/localisation/language_manager.h"
 
 namespace rail {
 namespace {
@@ -116,6 +117,14 @@ TEST(GameStart, ChosenLanguageAppliesOnlyWithAnInstalledPatch) {
         EXPECT_EQ(GameSetting::Instance().currentSVLanguage, isInstalled ? "jp" : "zh");
         EXPECT_EQ(engine::PlayerPrefs::Get().HasKey("LanguageSVType"), isInstalled);
     }
+}
+
+TEST(GameStart, TheMainScriptMayChooseTheLanguage) {
+    StartedGame game;
+    const std::string file = "Translate/en/Config/ConfigLanguage.bin";
+    FileTool::Write(game.packaged / file, FileTool::Read("content/patch/" + file).value());
+    CBus& bus = game.Start("require('CommonTips') Game.GameSetting.Instance.currentTextLanguage = 'en' return '1'");
+    EXPECT_EQ(bus.Get<ui::LanguageManager>().currentLoadedLanguage, "en");
 }
 
 }  // namespace

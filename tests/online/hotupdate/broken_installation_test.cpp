@@ -220,6 +220,89 @@ TEST_F(HotUpdate, WithoutAPublicKeyRepairsWhatCantBeRead) {
     }
 }
 
+TEST_F(HotUpdate, BringsBackWhatIsGone) {
+    for (const bool hasKey : {true, false}) {
+        const auto start = [&] { EXPECT_EQ((hasKey ? Launch() : LaunchWithoutKey()).Update(), "started"); };
+        const auto installed = [&] {
+            return game->Installed("Etc/a").value_or("-") + game->Installed("Etc/b").value_or("-");
+        };
+        FileTool::CleanDirectory(device.path);
+        site.Publish({.version = "1.0.1",
+                      .baseVersion = "1.0.1",
+                      .files = {{"all.jab", ContentSite::Archive({{"Etc/a", "package"}, {"Etc/b", "package"}})}}});
+        site.Publish({.version = "1.0.2", .baseVersion = "1.0.1", .files = {{"Etc/b", "patch"}}});
+        start();
+        for (const char* lost : {"Patch/Etc/a", "Patch/Etc/b", "Patch"}) {
+            std::filesystem::remove_all(device / lost);
+            start();
+            EXPECT_EQ(installed(), "packagepatch") << lost;
+        }
+        std::filesystem::remove(device / "Patch/Etc/a");
+        site.Publish({.version = "1.0.3", .baseVersion = "1.0.1", .files = {{"Etc/b", "newer"}}});
+        start();
+        EXPECT_EQ(installed(), "packagenewer");
+        const auto requests = site.Requests().size();
+        start();
+        EXPECT_EQ(site.Requests().size(), requests + (hasKey ? 2 : 1)) << "only for the index";
+    }
+}
+
+TEST_F(HotUpdate, RepairsAVersionThatWasUploadedAgain) {
+    const auto publish = [&](const std::string& news, const std::string& more) {
+        site.Publish(PatchOf({{"Script/News.lua", "return '" + news + "'"}, {"Etc/a", "1"}, {more, "1"}}));
+    };
+    publish("first", "Etc/b");
+    ASSERT_EQ(Launch().Update(), "started");
+    publish("again", "Etc/c");
+    FileTool::Write(device / "Patch/Script/News.lua", "junk");
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_THROW(LuaText("require('News')"), Exception);
+    ASSERT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(LuaText("require('News')"), "again");
+    EXPECT_FALSE(game->Installed("Etc/b"));
+    const auto requests = site.Requests().size();
+    ASSERT_EQ(Launch().Run(), "started");
+    EXPECT_EQ(LuaText("require('News')"), "again");
+    EXPECT_EQ(site.Requests().size(), requests + 2) << "only for the index and its signature";
+}
+
+TEST_F(HotUpdate, MayHaveAFolderInPlaceOfADamagedFile) {
+    for (const bool hasKey : {true, false}) {
+        const auto start = [&] { return (hasKey ? Launch() : LaunchWithoutKey()).Update(); };
+        FileTool::CleanDirectory(device.path);
+        site.Publish(PatchOf({{"Script/Shop.lua", "return 1"}}));
+        ASSERT_EQ(start(), "started");
+        FileTool::Write(device / "Patch/Script/Shop.lua", "return ((");
+        ASSERT_EQ(start(), "started");
+        EXPECT_THROW(LuaText("require('Shop')"), Exception);
+        site.Publish(PatchOf({{"Script/Shop.lua/Goods.lua", "return 2"}}, "1.0.2"));
+        ASSERT_EQ(start(), "started");
+        EXPECT_EQ(game->Installed("Script/Shop.lua/Goods.lua"), "return 2");
+    }
+}
+
+TEST_F(HotUpdate, WithoutAPublicKeyFetchesThePublishersMistakeOnlyOnceMore) {
+    const auto publish = [&](const std::string& script) {
+        const std::string package = ContentSite::Archive({{"Script/Shop.lua", script}});
+        site.Publish({.version = "1.0.1", .baseVersion = "1.0.1", .files = {{"all.jab", package}}});
+    };
+    const auto start = [&] {
+        EXPECT_EQ(LaunchWithoutKey().Update(), "started");
+        EXPECT_TRUE(game->Reach("Login"));
+        CBus::Instance().luaEnv().DoString("pcall(require, 'Shop')");
+    };
+    publish("return return");
+    for (int i = 0; i < 4; ++i) start();
+    EXPECT_EQ(site.RequestsFor("1.0.1/all.jab"), 2);
+    publish("return 1");
+    for (int i = 0; i < 2; ++i) {
+        FileTool::Write(device / "Patch/Script/Shop.lua", "return ((");
+        start();
+        start();
+        EXPECT_EQ(game->Installed("Script/Shop.lua"), "return 1") << "damage is repaired each time";
+    }
+}
+
 TEST_F(HotUpdate, NeedsNothingThatWasDownloaded) {
     constexpr const char* needed[] = {"Asset/Asset",
                                       "Asset/originpack/ui/loading.asset",

@@ -72,6 +72,27 @@ TEST_F(HotUpdate, OfASplitPackageKeepsThePatchedGuideWhenItsArchiveComesLater) {
     EXPECT_EQ(game->Installed(guide), "patched");
 }
 
+TEST_F(HotUpdate, OfASplitPackageMissesOnlyTheGuideBeforeItsRest) {
+    const std::string guide = "Asset/generate_guide/a.asset";
+    site.Publish({.version = "1.0.1",
+                  .baseVersion = "1.0.1",
+                  .files = {{"guide.jab", ContentSite::Archive({{guide, "guide"}})},
+                            {"rest.jab", ContentSite::Archive({{"Config/GuideAsset.bin", "newer"}})}}});
+    const auto launch = [&] {
+        Launch();
+        FileTool::Write(game->packaged / "Config/GuideAsset.bin", "the app's");
+        EXPECT_EQ(UpdateSplitPackage(*game), "started");
+    };
+    launch();
+    launch();
+    const auto requests = site.Requests().size();
+    launch();
+    EXPECT_EQ(site.Requests().size(), requests + 2) << "only for the index and its signature";
+    std::filesystem::remove(device / "Patch/" + guide);
+    launch();
+    EXPECT_EQ(game->Installed(guide), "guide");
+}
+
 TEST_F(HotUpdate, OfASplitPackageMakesRoomForTheDescriptionOfTheRest) {
     site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
     FileTool::Write(device / "patch.bin/in the way", "");
