@@ -8,6 +8,7 @@
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
+#include "engine/platform/mapped_file.h"
 #include "framework/encryption/signature.h"
 #include "framework/io/make_room.h"
 #include "framework/io/relative_path.h"
@@ -51,13 +52,16 @@ void DeleteFromPatch(const std::vector<std::string>& paths) {
     for (const std::string& path : paths) std::filesystem::remove(DataPath("Patch/" + path), ignored);
 }
 
-// The file's line in "repaired.txt". Empty if it can't be read: it may be missing, or a folder in the new version.
-std::string RepairOf(const std::string& file) {
+// The file's line in "repaired.txt". If it can't be read, the digest is that of the installed versions: they lack it,
+// or have a folder in its place.
+std::string RepairOf(const std::string& file, std::string_view parts) {
+    std::string digest;
     try {
-        return Format("{0}  {1}\n", Sha256(Files::Read(DataPath("Patch/" + file))), file);
+        digest = Sha256(engine::MappedFile(DataPath("Patch/" + file)).Bytes());
     } catch (const Exception&) {
-        return "";
+        digest = Sha256(parts);
     }
+    return Format("{0}  {1}\n", digest, file);
 }
 
 void PutInPlace(std::string_view name) {
@@ -120,7 +124,7 @@ void UpdateJournal::Begin(const Records& records, const std::vector<std::string>
 
 void UpdateJournal::Finish(std::string_view versions) {
     std::string repaired = Files::Find(DataPath(repairedName)).value_or("");
-    for (const std::string& path : ReadPaths(damagedName)) repaired += RepairOf(path);
+    for (const std::string& path : ReadPaths(damagedName)) repaired += RepairOf(path, PartsIn(versions));
     Files::Write(NextPath(repairedName), repaired, Files::Flush::Later);
     Files::Write(NextPath(originName), PartsIn(versions), Files::Flush::Later);
     Files::Write(NextPath(versionName), versions);
@@ -154,8 +158,8 @@ void UpdateJournal::NoteDamage(std::string_view file) {
 }
 
 bool UpdateJournal::WasRepaired(const std::string& file) {
-    const std::string repair = RepairOf(file);
-    return !repair.empty() && Files::Find(DataPath(repairedName)).value_or("").find(repair) != std::string::npos;
+    const std::string repair = RepairOf(file, Files::Find(DataPath(originName)).value_or(""));
+    return Files::Find(DataPath(repairedName)).value_or("").find(repair) != std::string::npos;
 }
 
 void UpdateJournal::DeleteDamagedFiles() { DeleteFromPatch(ReadPaths(damagedName)); }

@@ -50,7 +50,7 @@ public:
     // folder counts as mixed.
     static void CheckOrigin(std::string_view versions);
     static void NoteDamage(std::string_view file);  // or its loss. Main thread only
-    // Whether a repair has fetched the file just as it is. If it can't be used, the publisher has made a mistake.
+    // Whether a repair has left the file just as it is, or missing. Another one wouldn't help.
     static bool WasRepaired(const std::string& file);
     static void DeleteDamagedFiles();
     static void DeleteRecordsOf(std::string_view part);

@@ -169,7 +169,9 @@ engine::Routine ProcessHotfixCheckVersion::NoteLostFiles(Shared<ProcessHotfixChe
             };
             auto finding = Task<std::string>::Run(find, [](const std::string&) {});
             co_await finding;
-            if (!finding.Get().empty()) UpdateJournal::NoteDamage(finding.Get());
+            const std::string& lost = finding.Get();
+            // If a repair didn't bring it, such as when a hot patch skips it, the next ones won't either.
+            if (!lost.empty() && !UpdateJournal::WasRepaired(lost)) UpdateJournal::NoteDamage(lost);
         }
     } catch (const std::exception& error) {  // the start must go on
         Log::Error(Format("Lost files can't be looked for: {0}", error.what()));

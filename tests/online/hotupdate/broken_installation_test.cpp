@@ -6,6 +6,8 @@
 
 #include <csignal>
 
+#include "base/value/conversion.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/platform/player_prefs.h"
@@ -245,6 +247,27 @@ TEST_F(HotUpdate, BringsBackWhatIsGone) {
         start();
         EXPECT_EQ(site.Requests().size(), requests + (hasKey ? 2 : 1)) << "only for the index";
     }
+}
+
+TEST_F(HotUpdate, RepairsOnlyOnceWhatAHotPatchSkips) {
+    site.Publish(PatchOf({{"Etc/a", "1"}, {"Etc/b", "2"}}));
+    const auto start = [&] {
+        Launch();
+        BDHUManager::Instance()->RegisterCSharpPatchs("ProcessHotfixCompareFile", "checkDownloadRes",
+                                                      [](Object*, const Value& item) {
+                                                          if (TextOf(item) != "1.0.1/Etc/b") return;
+                                                          BDHUManager::SetSaveRt(true);
+                                                          BDHUManager::Instance()->SetBreakFlag();
+                                                      });
+        EXPECT_EQ(game->Update(), "started");
+        return site.Requests().size();
+    };
+    start();
+    const auto requests = start();
+    EXPECT_EQ(start(), requests + 2) << "only for the index and its signature";
+    std::filesystem::remove(device / "Patch/Etc/a");
+    start();
+    EXPECT_EQ(game->Installed("Etc/a"), "1");
 }
 
 TEST_F(HotUpdate, RepairsAVersionThatWasUploadedAgain) {
