@@ -145,6 +145,8 @@ void UpdateJournal::CheckOrigin(std::string_view versions) {
     if (!FilesInPatchFolder().empty()) WritePaths(staleName, {});
 }
 
+void UpdateJournal::ForgetOrigin() { std::filesystem::remove(DataPath(originName)); }
+
 void UpdateJournal::NoteDamage(std::string_view file) {
     std::vector<std::string> damaged = ReadPaths(damagedName);
     if (std::ranges::count(damaged, file) > 0) return;

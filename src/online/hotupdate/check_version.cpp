@@ -311,7 +311,7 @@ bool ProcessHotfixCheckVersion::PrepareRepair() const {
     HotfixSetting& versions = HotfixSetting::Instance();
     if (!UpdateJournal::HasWork()) return false;
     const bool isTakenBack = versions.serverPatchVersion != versions.clientPatchVersion;
-    // What an older build of the game left could be played before, too.
+    // What an older build of the game left could be played before, too. So could what a repair has mixed.
     _hotfixController->isOptional = isTakenBack || !UpdateJournal::IsMixed() || !UpdateJournal::KnowsOrigin();
     if (isTakenBack) {
         versions.serverPackageVersion = versions.clientPackageVersion;

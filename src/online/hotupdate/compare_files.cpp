@@ -290,10 +290,11 @@ Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared)
     const auto isInstalled = [](const auto& record) {
         return FileTool::Read(UpdateJournal::PathOf(record.first)).value_or("") == record.second;
     };
-    const bool isRepair =
-        _hotfixController->isOptional && !UpdateJournal::IsMixed() && std::ranges::all_of(_records, isInstalled);
-    if (!SplitPackageController::CurrentPhase().IsInsideDownloading && !isRepair) {
+    const bool isRepair = _hotfixController->isOptional && !UpdateJournal::IsMixed();
+    if (!SplitPackageController::CurrentPhase().IsInsideDownloading &&
+        !(isRepair && std::ranges::all_of(_records, isInstalled))) {
         UpdateJournal::Begin(_records, compared.staleFiles);
+        if (isRepair) UpdateJournal::ForgetOrigin();  // the next starts must be able to do without it, too
         InstalledFiles::Get().Expect(lists);
     }
 

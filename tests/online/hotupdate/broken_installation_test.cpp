@@ -289,6 +289,23 @@ TEST_F(HotUpdate, RepairsAVersionThatWasUploadedAgain) {
     EXPECT_EQ(site.Requests().size(), requests + 2) << "only for the index and its signature";
 }
 
+TEST_F(HotUpdate, StartsWhileItsVersionIsUploadedAgain) {
+    for (const bool hasKey : {true, false}) {
+        const auto start = [&] { return (hasKey ? Launch() : LaunchWithoutKey()).Update(); };
+        FileTool::CleanDirectory(device.path);
+        site.Publish(PatchOf({{"Etc/a", "first"}, {"Etc/b", "first"}}));
+        ASSERT_EQ(start(), "started");
+        site.Publish(PatchOf({{"Etc/a", "again"}, {"Etc/b", "again"}}));
+        site.Serve(site.PathOf("1.0.1/Etc/b"), {.status = 404});
+        std::filesystem::remove(device / "Patch/Etc/a");
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(start(), "started") << i;
+        site.Serve(site.PathOf("1.0.1/Etc/b"), {.body = "again"});
+        EXPECT_EQ(start(), "started");
+        EXPECT_EQ(game->Installed("Etc/a"), "again");
+        EXPECT_EQ(game->Installed("Etc/b"), "again");
+    }
+}
+
 TEST_F(HotUpdate, MayHaveAFolderInPlaceOfADamagedFile) {
     for (const bool hasKey : {true, false}) {
         const auto start = [&] { return (hasKey ? Launch() : LaunchWithoutKey()).Update(); };
