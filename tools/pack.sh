@@ -18,7 +18,7 @@ for texts in content/*/Translate/*/Config/ConfigLanguage.xml; do
     "$1" table "$texts" "${texts%.xml}.bin" "$updated" || result=1
 done
 
-# What has lost its source would stay in the game.
+# Deletes the binaries whose source is gone, or the game would still use them.
 for binary in content/{streaming,patch}/BinaryConfig/*.bin content/*/Translate/*/Config/ConfigLanguage.bin; do
     source=${binary/streaming\/Binary/GameRes\/}
     source=${source/Binary/}

@@ -129,7 +129,8 @@ std::vector<TableCheck::Table> ReadTables(const KnownTables& known, const std::v
 }
 
 // The assets' bundles and the scripts are in the package folder. If one of the folders is missing, references to it
-// aren't checked. The package's own bundles may still have assets whose sources are gone, an update's have more.
+// aren't checked. Assets are looked up among their sources and in `updateBundles`, but not in the package's bundles,
+// which may still hold deleted ones.
 TableCheck::Report CheckTables(const KnownTables& known, const std::vector<fs::path>& files,
                                const fs::path& assetFolder, const fs::path& packageFolder,
                                const fs::path& updateBundles = {}) {

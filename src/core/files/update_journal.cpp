@@ -22,7 +22,7 @@ namespace {
 constexpr std::string_view versionName = "Version.cfg", damagedName = "damaged.txt", staleName = "stale.txt";
 // The versions whose files the last update has left in the patch folder. Older builds of the game don't write it.
 constexpr std::string_view originName = "Patch.cfg";
-// What repairs have fetched in place of damaged files, with its digests.
+// The files that repairs have replaced, each with the digest of its new content.
 constexpr std::string_view repairedName = "repaired.txt";
 constexpr std::string_view listEnding = ".files";
 
@@ -52,8 +52,8 @@ void DeleteFromPatch(const std::vector<std::string>& paths) {
     for (const std::string& path : paths) std::filesystem::remove(DataPath("Patch/" + path), ignored);
 }
 
-// The file's line in "repaired.txt". If it can't be read, the digest is that of the installed versions: they lack it,
-// or have a folder in its place.
+// The file's line in "repaired.txt". If there is no such file after the repair, the installed versions' names stand in
+// for its content, so that the next version may try again.
 std::string RepairOf(const std::string& file, std::string_view parts) {
     std::string digest;
     try {

@@ -49,7 +49,7 @@ public:
     // Call this at the start with the text of "Version.cfg". If no update has finished with these versions, the patch
     // folder counts as mixed.
     static void CheckOrigin(std::string_view versions);
-    static void ForgetOrigin();                     // until the next update has finished
+    static void ForgetOrigin();                     // `KnowsOrigin` is false until the next update has finished
     static void NoteDamage(std::string_view file);  // or its loss. Main thread only
     // Whether a repair has left the file just as it is, or missing. Another one wouldn't help.
     static bool WasRepaired(const std::string& file);

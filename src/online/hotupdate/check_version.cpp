@@ -157,8 +157,8 @@ void ProcessHotfixCheckVersion::Excute() {
     _hotfixController->CoroutineReg(NoteLostFiles(Shared(this)));
 }
 
-// Before the index, so that what is missing counts as damaged whatever version is offered. Off the main thread, since
-// there may be 100,000 files.
+// Runs before the index is fetched, so that lost files return whatever version it offers. The search is off the main
+// thread, since there may be 100,000 files.
 engine::Routine ProcessHotfixCheckVersion::NoteLostFiles(Shared<ProcessHotfixCheckVersion> self) {
     const HotfixSetting& versions = HotfixSetting::Instance();
     try {
@@ -311,7 +311,7 @@ bool ProcessHotfixCheckVersion::PrepareRepair() const {
     HotfixSetting& versions = HotfixSetting::Instance();
     if (!UpdateJournal::HasWork()) return false;
     const bool isTakenBack = versions.serverPatchVersion != versions.clientPatchVersion;
-    // What an older build of the game left could be played before, too. So could what a repair has mixed.
+    // The game could be played with what an older build or an unfinished repair has left, so it can start without this.
     _hotfixController->isOptional = isTakenBack || !UpdateJournal::IsMixed() || !UpdateJournal::KnowsOrigin();
     if (isTakenBack) {
         versions.serverPackageVersion = versions.clientPackageVersion;

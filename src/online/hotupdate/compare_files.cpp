@@ -294,7 +294,7 @@ Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared)
     if (!SplitPackageController::CurrentPhase().IsInsideDownloading &&
         !(isRepair && std::ranges::all_of(_records, isInstalled))) {
         UpdateJournal::Begin(_records, compared.staleFiles);
-        if (isRepair) UpdateJournal::ForgetOrigin();  // the next starts must be able to do without it, too
+        if (isRepair) UpdateJournal::ForgetOrigin();  // keeps it optional for the next starts
         InstalledFiles::Get().Expect(lists);
     }
 
