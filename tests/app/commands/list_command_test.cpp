@@ -25,8 +25,8 @@ TEST(SigningTool, SignsAVersionWithWhatItsArchivesHold) {
     Files::Write(server / "index_Release.txt", "*,*,*,*,1.0.0,1.0.7,a:1,b,c\n");
     const auto sign = [&](const std::string& what) {
         const std::string settings = "SIGN_KEY=" + server / "key.pem" + " PUBLIC_KEY=" + server / "key.txt" +
-                                     " RAIL=" + Files::ApplicationFolder();
-        return std::system((settings + "/rail tools/sign.sh " + what + " >/dev/null 2>&1").c_str()) == 0;
+                                     " RAIL='" + Files::ApplicationFolder() + "/rail'";
+        return std::system((settings + " tools/sign.sh " + what + " >/dev/null 2>&1").c_str()) == 0;
     };
     ASSERT_TRUE(sign(folder + " " + server / "index_Release.txt"));
 
@@ -50,7 +50,7 @@ TEST(SigningTool, SignsAVersionWithWhatItsArchivesHold) {
 TEST(SigningTool, ListsTheSampleUpdateForThePhoneThatPlaysIt) {
     const engine::TempFolder copy;
     std::filesystem::copy("content/patch", copy / "patch", std::filesystem::copy_options::recursive);
-    ASSERT_EQ(std::system((Files::ApplicationFolder() + "/rail list " + copy / "patch").c_str()), 0);
+    ASSERT_EQ(std::system(("'" + Files::ApplicationFolder() + "/rail' list " + copy / "patch").c_str()), 0);
     EXPECT_TRUE(Files::Read(copy / "patch/files.txt").starts_with("// CN/Android/1.0.1/files.txt\n"));
 }
 

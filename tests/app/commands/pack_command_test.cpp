@@ -22,7 +22,7 @@ TEST(PackCommand, ConcurrentRunsOnOneFolderSucceed) {
         Files::Write(folder / "from/" + std::to_string(i) + "/a.txt", "a", Files::Flush::Later);
     Files::Write(folder / "to/Config/PackingStrategy.data", "");
     const std::string command =
-        Files::ApplicationFolder() + "/rail pack " + (folder / "from") + " " + (folder / "to") + " > /dev/null";
+        "'" + Files::ApplicationFolder() + "/rail' pack " + (folder / "from") + " " + (folder / "to") + " > /dev/null";
     std::vector<std::future<int>> packing;
     for (int i = 0; i < 6; ++i) {
         packing.push_back(std::async(std::launch::async, [&] { return std::system(command.c_str()); }));

@@ -11,6 +11,7 @@
 #include "engine/lua/environment.h"
 #include "engine/testing/headless_app.h"
 #include "tests/damage.h"
+#include "tests/packaged_key.h"
 
 namespace rail::ui {
 namespace {
@@ -51,6 +52,7 @@ protected:
     String Ticket() { return manager->GetLanguagePack("ItemFactory", true)->GetText("name", "票"); }
 
     engine::HeadlessApp app;
+    const PackagedKey withoutKey;  // the packs aren't signed
     std::unique_ptr<LanguageManager> manager = Make<LanguageManager>();
 };
 
