@@ -30,6 +30,7 @@
 #include "engine/time/loop.h"
 #include "framework/io/relative_path.h"
 #include "framework/utils/utils_devices.h"
+#include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/hotupdate/language_download.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
@@ -112,7 +113,12 @@ void Entrance::StartGame() {
     HOT_PATCH(Entrance, StartGame);
     GameSetting::Instance().isDownloadingFinish = true;
     ChooseLanguages();  // again, since the update may have brought the chosen one
-    SceneBase::Awake_inner();
+    try {
+        SceneBase::Awake_inner();
+    } catch (...) {
+        online::DownloadAndPlayController::FetchRestAtNextStart();  // its scripts may need some that are still to come
+        throw;
+    }
 }
 
 void Entrance::DefaultSet() {

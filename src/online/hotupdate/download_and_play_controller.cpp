@@ -1,5 +1,6 @@
 #include "online/hotupdate/download_and_play_controller.h"
 
+#include "core/files/update_journal.h"
 #include "core/hotpatch/breaks_at.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
@@ -154,6 +155,12 @@ void DownloadAndPlayController::OnDownloadFailed() {
     RequestedDownload::Get() = {};
     SetDownloadingValue(false);
     if (const std::function<void()> callback = Current().failCallback) callback();
+}
+
+void DownloadAndPlayController::FetchRestAtNextStart() {
+    if (!PlayPhase().IsGuideAsset) return;
+    UpdateJournal::ForgetOrigin();  // so that the next start also compares the files that are there
+    SetGuideAssetValue(false);
 }
 
 void DownloadAndPlayController::Suspend() {

@@ -36,6 +36,9 @@ public:
     static void OnDownloadSuccess(const std::function<void()>& onFinished);
     static void OnDownloadFailed();
 
+    // If the rest is missing, the next start fetches all of it before the game, unless that fails.
+    static void FetchRestAtNextStart();
+
     // A hot update during the game needs the downloader and the temporary folder for itself, so it calls these before
     // and after. Until it ends, `StartDownload` is deferred and `CompareFile` throws.
     static void Suspend();

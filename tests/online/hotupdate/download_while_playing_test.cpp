@@ -93,6 +93,16 @@ TEST_F(HotUpdate, OfASplitPackageMissesOnlyTheGuideBeforeItsRest) {
     EXPECT_EQ(game->Installed(guide), "guide");
 }
 
+TEST_F(HotUpdate, OfASplitPackageFetchesTheRestFirstIfItsScriptsCantStart) {
+    const std::string main = std::string("require('News') ").append(UpdatingGame::plainMain);
+    site.Publish(PatchOf({{"Script/Main.lua", main}, {"Script/News.lua", "return 1"}}));
+    const auto reachesLogin = [&] { return UpdateSplitPackage(Launch()) == "started" && game->Reach("Login"); };
+    EXPECT_TRUE(reachesLogin());
+    FileTool::Write(device / "Patch/Script/Main.lua", main);  // all that a cut download has brought
+    EXPECT_FALSE(reachesLogin());
+    EXPECT_TRUE(reachesLogin());
+}
+
 TEST_F(HotUpdate, OfASplitPackageMakesRoomForTheDescriptionOfTheRest) {
     site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
     FileTool::Write(device / "patch.bin/in the way", "");
