@@ -12,6 +12,9 @@ end
 function Places.Show(place, onShown)
     local panels = bus:GetManager("UIManager")
     local function Finish()
+        local camera = bus:GetManager("TrainCameraManager"):GetCameraObj(Game.oriv.home.enCameraType.Env)
+        -- A store at home or the world map may have switched off the station's camera.
+        if camera and place == "Station" then camera:SetActive(true) end
         if onShown then onShown() end
         panels:CloseLoading()
     end

@@ -181,8 +181,11 @@ local function Pause()
     assert(control:GetBattleFrame() > frame, "The battle doesn't resume")
 end
 
+local weatherIcon = "WeatherEnv/Environment/Group_Icon/WeatherIconList"
+
 local function LookAtTheWeather()
-    local icon = Node("WeatherEnv/Environment/Group_Icon/Btn_Click")
+    if not IsShown(weatherIcon) then return Tour.Miss("This battle has no weather") end -- a hot patch may skip it
+    local icon = Node(weatherIcon)
     local description = Node("WeatherEnv/Environment/Group_WeatherDes/WeatherDesList"):GetComponent(Engine.CanvasGroup)
     assert(description.alpha == 0, "The weather is described before the player asks")
     Tour.Tap(icon)
@@ -212,8 +215,17 @@ end
 -- Each returns a line once its thing is on the screen.
 local sights = {
     weather = function()
-        return IsShown("WeatherEnv/Environment/Group_Icon/WeatherIconList") and Find("Draught")
+        return IsShown(weatherIcon) and Find("Draught")
             and "Dust blows through the tunnel, and the weather has an icon"
+    end,
+    ground = function()
+        local icons = Node("WeatherEnv/Environment/Group_Icon/IconList")
+        if CountShown(icons) == 0 then return nil end
+        Tour.Wait(2) -- the icon moves to its place
+        Tour.Tap(icons:GetChild(0))
+        assert(screen.environment.isDesShow, "What is on the ground isn't described")
+        Tour.Wait(30) -- the description unfolds
+        return "Coals burn on the ground, and a tap on their icon says what they do"
     end,
     totals = function()
         local root = Find("/DmgNumber/Combo")

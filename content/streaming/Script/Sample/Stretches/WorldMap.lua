@@ -46,5 +46,10 @@ return function()
     TapBack()
     assert(not map.currentSession and panels:GetCurrentPanelURL() == "UI/MainUI/MainUI")
     print("Back at the harbour that pin is done, and one more step back is the world view")
-    train:TravelOver()
+
+    Tour.Wait(30) -- the panel fades in
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Station)
+    Tour.AwaitInnerScene("Station")
+    assert(Engine.GameObject.Find("EnvCamera"), "The station is black")
+    print("From there a button leads to the station")
 end
